@@ -1,0 +1,28 @@
+// Settings of this installation. Change them here and reload the pages: nothing has to be built again.
+globalThis.VELMORAN_DEPLOYMENT = {
+  // The backend and its cloud mirror, without a slash at the end, and their public (anonymous) API keys.
+  primaryUrl: 'https://api.velmoran.example',
+  primaryAnonKey: 'eyJhbGciOiJIUzI1NiJ9.eyJyb2xlIjoiYW5vbiJ9.cHJpbWFyeS1leGFtcGxl',
+  mirrorUrl: 'https://velmoran.mirror-host.example',
+  mirrorAnonKey: 'eyJhbGciOiJIUzI1NiJ9.eyJyb2xlIjoiYW5vbiJ9.bWlycm9yLWV4YW1wbGU',
+  // The domain under which the mirror's provider hosts its projects.
+  mirrorProviderDomain: 'mirror-host.example',
+
+  // The product's web site, the hosts that serve these pages, and the service that serves preview builds.
+  webUrl: 'https://velmoran.example',
+  productHosts: ['velmoran.example', 'www.velmoran.example', 'dev.velmoran.example', 'demo.velmoran.example'],
+  previewDomain: 'preview-host.example',
+  // Where the Android app finds its updates.
+  downloadUrl: 'https://download.velmoran.example',
+
+  // Support.
+  supportWhatsApp: '6281200000001',
+  placeholderWhatsApp: '6281234567890',
+  supportEmail: 'support@velmoran.example',
+  placeholderEmailDomain: 'mail.example',
+
+  // Mixed into the digest of a PIN. Changing it makes stored PIN digests unusable.
+  pinSalt: 'VELMORAN_DUZUD_OWNER_PIN_SALT_2026_ID',
+  // The PIN that new cashier accounts start with, shown as an example and warned about while in use.
+  defaultCashierPin: '7294',
+}

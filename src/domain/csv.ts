@@ -1,0 +1,3 @@
+export function csvEscape(value: unknown): string {
+  return `"${String(value ?? '').replaceAll('"', '""')}"`
+}

@@ -1,0 +1,163 @@
+import { toTrimmedText } from './fields.js'
+import type { PlainRecord } from './plain_record.js'
+import { globalValue } from './platform.js'
+
+export type DateLike = Date | string | number | null | undefined
+
+export type ReportRange = 'all' | 'today' | '7days' | '30days' | 'custom'
+
+const DAY_MS = 86_400_000
+
+const MONTHS = [
+  'Januari',
+  'Februari',
+  'Maret',
+  'April',
+  'Mei',
+  'Juni',
+  'Juli',
+  'Agustus',
+  'September',
+  'Oktober',
+  'November',
+  'Desember',
+]
+
+const YEAR_MONTH_DAY = /^(\d{4})[-/](\d{1,2})[-/](\d{1,2})/
+
+/** The local calendar day as YYYY-MM-DD. */
+export function formatLocalIsoDate(date: Date = new Date()): string {
+  return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
+}
+
+export function formatDateIso(value?: DateLike): string {
+  const date = toDate(value)
+  return isValid(date) ? formatLocalIsoDate(date) : new Date().toISOString().slice(0, 10)
+}
+
+/** The key for "today" at a shift closing. */
+export function formatDateIsoLocal(value?: DateLike): string {
+  return formatLocalIsoDate(toDate(value))
+}
+
+export function formatTimeIso(value?: DateLike): string {
+  const date = toDate(value)
+  return isValid(date) ? `${hoursAndMinutes(date)}:${twoDigits(date.getSeconds())}` : '00:00:00'
+}
+
+export function formatDateIndonesian(value?: DateLike, withTime = false): string {
+  const date = toDate(value)
+  if (!isValid(date)) return '-'
+  const day = `${date.getDate()} ${MONTHS[date.getMonth()]} ${date.getFullYear()}`
+  return withTime ? `${day}, ${hoursAndMinutes(date)} WIB` : day
+}
+
+export function normalizeDateKey(value: DateLike): string {
+  if (value instanceof Date) return isValid(value) ? formatLocalIsoDate(value) : ''
+  const text = toTrimmedText(value || '')
+  return paddedDateKey(text) ?? text.split('T', 1)[0]?.split(' ', 1)[0] ?? ''
+}
+
+/** A record's day: a full timestamp counts as the local day it falls on. */
+export function normalizeRecordDate(value: unknown, fallbackStamp?: unknown): string {
+  const text = typeof value === 'string' ? value.trim() : ''
+  if (text !== '') return localDayOfStamp(text) ?? paddedDateKey(text) ?? text
+  return typeof fallbackStamp === 'string' && fallbackStamp.trim() !== '' ? localDay(fallbackStamp) : ''
+}
+
+export function isDateMatchingToday(...texts: (string | null | undefined)[]): boolean {
+  const now = new Date()
+  const today = [formatLocalIsoDate(now), pageToday(now)]
+  return texts.some((text) => {
+    if (!text) return false
+    const day = localDayOfStamp(text) ?? text
+    return today.some((key) => key !== '' && day.startsWith(key))
+  })
+}
+
+export function isDateInRange(
+  date: DateLike,
+  range: ReportRange | string,
+  from: DateLike = '',
+  to: DateLike = '',
+  now: Date = new Date(),
+): boolean {
+  if (range === 'all') return true
+  const key = normalizeDateKey(date)
+  if (key === '') return false
+  const today = formatLocalIsoDate(now)
+  if (range === 'today') return key === today
+  if (range === 'custom') {
+    return key >= (normalizeDateKey(from) || '2000-01-01') && key <= (normalizeDateKey(to) || '2099-12-31')
+  }
+  const daysAgo = (localMidnight(today) - localMidnight(key)) / DAY_MS
+  if (Number.isNaN(daysAgo)) return false
+  // Today and the seven (thirty) days before it.
+  if (range === '7days') return daysAgo >= 0 && daysAgo <= 7
+  if (range === '30days') return daysAgo >= 0 && daysAgo <= 30
+  return true
+}
+
+export interface RecordTimestamps {
+  date: string
+  time: string
+  createdAt: string
+}
+
+export function resolveRecordTimestamps(record: PlainRecord): RecordTimestamps {
+  const stamp = stampOf(record.createdAt) || stampOf(record.created_at)
+  return {
+    date: stampOf(record.date).slice(0, 10) || (stamp.length >= 10 ? stamp.slice(0, 10) : formatLocalIsoDate()),
+    time: stampOf(record.time) || timeOfStamp(stamp),
+    createdAt: stamp || new Date().toISOString(),
+  }
+}
+
+function stampOf(value: unknown): string {
+  return typeof value === 'string' ? value.trim() : ''
+}
+
+function timeOfStamp(stamp: string): string {
+  const start = stamp.indexOf('T')
+  return start < 0 ? '' : (stamp.slice(start + 1).split('.', 1)[0] ?? '')
+}
+
+function toDate(value: DateLike): Date {
+  return value ? new Date(value) : new Date()
+}
+
+function isValid(date: Date): boolean {
+  return !Number.isNaN(date.getTime())
+}
+
+function twoDigits(value: number): string {
+  return String(value).padStart(2, '0')
+}
+
+function hoursAndMinutes(date: Date): string {
+  return `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`
+}
+
+function paddedDateKey(text: string): string | undefined {
+  const [, year, month, day] = YEAR_MONTH_DAY.exec(text) ?? []
+  return year && month && day ? `${year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}` : undefined
+}
+
+function localDayOfStamp(text: string): string | undefined {
+  return text.includes('T') ? localDay(text) || undefined : undefined
+}
+
+function localDay(stamp: string): string {
+  const date = new Date(stamp)
+  return isValid(date) ? formatLocalIsoDate(date) : ''
+}
+
+function localMidnight(key: string): number {
+  return new Date(`${key}T00:00:00`).getTime()
+}
+
+/** The page may have its own idea of today, which the rest of the till then follows. */
+function pageToday(now: Date): string {
+  const localDate = globalValue('__localDate')
+  return typeof localDate === 'function' ? toTrimmedText(localDate(now)) : ''
+}

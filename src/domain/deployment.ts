@@ -1,0 +1,33 @@
+import { toPlainRecord } from './plain_record.js'
+import { globalValue } from './platform.js'
+
+const given = toPlainRecord(globalValue('VELMORAN_DEPLOYMENT'))
+
+/** The settings of this installation, from the script `deployment.js` that the pages load before any module. */
+export const deployment = Object.freeze({
+  primaryUrl: text('primaryUrl'),
+  primaryAnonKey: text('primaryAnonKey'),
+  mirrorUrl: text('mirrorUrl'),
+  mirrorAnonKey: text('mirrorAnonKey'),
+  mirrorProviderDomain: text('mirrorProviderDomain'),
+  webUrl: text('webUrl'),
+  productHosts: texts('productHosts'),
+  previewDomain: text('previewDomain'),
+  downloadUrl: text('downloadUrl'),
+  supportWhatsApp: text('supportWhatsApp'),
+  placeholderWhatsApp: text('placeholderWhatsApp'),
+  supportEmail: text('supportEmail'),
+  placeholderEmailDomain: text('placeholderEmailDomain'),
+  pinSalt: text('pinSalt'),
+  defaultCashierPin: text('defaultCashierPin'),
+})
+
+function text(key: string): string {
+  const value = given[key]
+  return typeof value === 'string' ? value.trim() : ''
+}
+
+function texts(key: string): readonly string[] {
+  const value = given[key]
+  return Array.isArray(value) ? value.map(String) : []
+}

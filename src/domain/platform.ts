@@ -1,0 +1,23 @@
+import { isPlainObject, type PlainRecord } from './plain_record.js'
+
+export function globalValue(key: string): unknown {
+  return Reflect.get(globalThis, key)
+}
+
+/** The trimmed text under a key of the persistent key-value store; empty when there is none or it can't be read. */
+export function readStoredText(key: string): string {
+  try {
+    return localStorage.getItem(key)?.trim() ?? ''
+  } catch {
+    return ''
+  }
+}
+
+export function readStoredRecord(key: string): PlainRecord | undefined {
+  try {
+    const value: unknown = JSON.parse(readStoredText(key))
+    return isPlainObject(value) ? value : undefined
+  } catch {
+    return undefined
+  }
+}

@@ -1,0 +1,36 @@
+/** The entry points reached by name: from element attributes, keys, embedders and tests. Features merge theirs in. */
+// biome-ignore lint/suspicious/noEmptyInterface: filled by declaration merging in each feature's globals.ts
+export interface GlobalKeys {}
+
+export type GlobalName = keyof GlobalKeys & string
+
+/** The engine runs on both pages; a page lays its own names on top of it. */
+export type Layer = 'engine' | 'page'
+
+const layers: Record<Layer, Set<string>> = { engine: new Set(), page: new Set() }
+
+export function publish(layer: Layer, entries: Partial<GlobalKeys>): void {
+  // Descriptors, not values: a getter stays live for whoever reads the name later.
+  for (const [name, descriptor] of Object.entries(Object.getOwnPropertyDescriptors(entries))) {
+    if (layers[layer].has(name)) throw new Error(`"${name}" is already published in the ${layer} layer.`)
+    layers[layer].add(name)
+    if (layer === 'engine' && layers.page.has(name)) continue
+    Object.defineProperty(globalThis, name, { ...descriptor, configurable: true })
+  }
+}
+
+export function lookup<Name extends GlobalName>(name: Name): GlobalKeys[Name] | undefined {
+  const published: Partial<GlobalKeys> = globalThis
+  return published[name]
+}
+
+type Callable<Name extends GlobalName> = Extract<GlobalKeys[Name], (...args: never[]) => unknown>
+
+/** Calls an entry point of another room; where that room isn't on this page, nothing happens. */
+export function callGlobal<Name extends GlobalName>(
+  name: Name,
+  ...args: Parameters<Callable<Name>>
+): ReturnType<Callable<Name>> | undefined {
+  const entry: unknown = lookup(name)
+  return typeof entry === 'function' ? entry(...args) : undefined
+}

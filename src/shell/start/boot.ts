@@ -1,0 +1,1 @@
+import '../../domain/index.js'

@@ -1,0 +1,49 @@
+import { playwright } from '@vitest/browser-playwright'
+import { defineConfig } from 'vitest/config'
+import { findChromium } from './scripts/setup.mjs'
+
+// Half of all date faults cannot show in UTC.
+process.env.TZ = 'Asia/Jakarta'
+
+const chromium = findChromium()
+
+export default defineConfig({
+  test: {
+    projects: [
+      {
+        test: {
+          name: 'unit',
+          include: ['src/**/*.test.ts'],
+          exclude: ['src/**/*.browser.test.ts'],
+          setupFiles: ['test/setup_node.ts'],
+        },
+      },
+      {
+        test: {
+          name: 'browser',
+          include: ['src/**/*.browser.test.ts'],
+          browser: {
+            enabled: true,
+            headless: true,
+            screenshotFailures: false,
+            testerHtmlPath: 'test/tester.html',
+            provider: playwright({
+              launchOptions: { ...(chromium && { executablePath: chromium }) },
+              contextOptions: { timezoneId: 'Asia/Jakarta', locale: 'id-ID' },
+            }),
+            instances: [{ browser: 'chromium' }],
+          },
+        },
+      },
+      { test: { name: 'backend', include: ['backend/**/*.test.ts'] } },
+      {
+        test: {
+          name: 'journeys',
+          include: ['test/journeys/**/*.test.ts'],
+          globalSetup: ['test/journeys/build_pages.ts'],
+          testTimeout: 60_000,
+        },
+      },
+    ],
+  },
+})
