@@ -20,17 +20,23 @@ export function publish(layer: Layer, entries: Partial<GlobalKeys>): void {
 }
 
 export function lookup<Name extends GlobalName>(name: Name): GlobalKeys[Name] | undefined {
-  const published: Partial<GlobalKeys> = globalThis
-  return published[name]
+  return Reflect.get(globalThis, name)
 }
 
-type Callable<Name extends GlobalName> = Extract<GlobalKeys[Name], (...args: never[]) => unknown>
+/** The published names that can be called. */
+export type FunctionName = {
+  [Name in GlobalName]: GlobalKeys[Name] extends (...args: never[]) => unknown ? Name : never
+}[GlobalName]
+
+type FunctionOf<Name extends FunctionName> = Extract<GlobalKeys[Name], (...args: never[]) => unknown>
+
+export type ParametersOf<Name extends FunctionName> = Parameters<FunctionOf<Name>>
 
 /** Calls an entry point of another room; where that room isn't on this page, nothing happens. */
-export function callGlobal<Name extends GlobalName>(
+export function callGlobal<Name extends FunctionName>(
   name: Name,
-  ...args: Parameters<Callable<Name>>
-): ReturnType<Callable<Name>> | undefined {
+  ...args: ParametersOf<Name>
+): ReturnType<FunctionOf<Name>> | undefined {
   const entry: unknown = lookup(name)
   return typeof entry === 'function' ? entry(...args) : undefined
 }

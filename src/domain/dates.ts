@@ -2,9 +2,9 @@ import { toTrimmedText } from './fields.js'
 import type { PlainRecord } from './plain_record.js'
 import { globalValue } from './platform.js'
 
-export type DateLike = Date | string | number | null | undefined
+type DateOrText = Date | string | null | undefined
 
-export type ReportRange = 'all' | 'today' | '7days' | '30days' | 'custom'
+export type DateLike = DateOrText | number
 
 const DAY_MS = 86_400_000
 
@@ -52,9 +52,10 @@ export function formatDateIndonesian(value?: DateLike, withTime = false): string
   return withTime ? `${day}, ${hoursAndMinutes(date)} WIB` : day
 }
 
-export function normalizeDateKey(value: DateLike): string {
+/** The day as the text itself gives it: a UTC timestamp keeps its UTC day, unlike in `normalizeRecordDate`. */
+export function normalizeDateKey(value: DateOrText): string {
   if (value instanceof Date) return isValid(value) ? formatLocalIsoDate(value) : ''
-  const text = toTrimmedText(value || '')
+  const text = toTrimmedText(value)
   return paddedDateKey(text) ?? text.split('T', 1)[0]?.split(' ', 1)[0] ?? ''
 }
 
@@ -76,10 +77,10 @@ export function isDateMatchingToday(...texts: (string | null | undefined)[]): bo
 }
 
 export function isDateInRange(
-  date: DateLike,
-  range: ReportRange | string,
-  from: DateLike = '',
-  to: DateLike = '',
+  date: DateOrText,
+  range: string,
+  from: DateOrText = '',
+  to: DateOrText = '',
   now: Date = new Date(),
 ): boolean {
   if (range === 'all') return true

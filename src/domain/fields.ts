@@ -31,15 +31,44 @@ export function nonBlankText(value: unknown): string | undefined {
   return (typeof value === 'string' && value.trim()) || undefined
 }
 
+/** A text as it stands, even a blank one; nothing for whatever isn't a text. */
+export function textAsGiven(value: unknown): string | undefined {
+  return typeof value === 'string' ? value : undefined
+}
+
 /** The first present value, when it is a non-blank text. A present blank hides the keys after it. */
 export function optionalText(record: PlainRecord, ...keys: string[]): string | undefined {
   return nonBlankText(firstPresent(record, ...keys))
+}
+
+/** The first non-blank text of the keys; here a present blank hides nothing. */
+export function firstNonBlankText(record: PlainRecord, ...keys: string[]): string | undefined {
+  return keys.map((key) => nonBlankText(record[key])).find((text) => text !== undefined)
+}
+
+/** For keys where null says something that a missing key doesn't. */
+export function textOrNull(value: unknown): string | null {
+  return value === undefined || value === null ? null : String(value)
+}
+
+/** Reads a key that exists, even when its value is null. */
+export function readExisting<Value>(
+  record: PlainRecord,
+  key: string,
+  read: (value: unknown) => Value,
+): Value | undefined {
+  return key in record ? read(record[key]) : undefined
 }
 
 export function toFiniteNumber(value: unknown, fallback = 0): number {
   if (typeof value === 'string' && value.trim() === '') return fallback
   const number = typeof value === 'number' || typeof value === 'string' ? Number(value) : Number.NaN
   return Number.isFinite(number) ? number : fallback
+}
+
+/** A finite number of at least 0. */
+export function toPositiveAmount(value: unknown, fallback = 0): number {
+  return Math.max(0, toFiniteNumber(value, fallback))
 }
 
 export function amountOf(record: PlainRecord, keys: readonly string[], fallback = 0): number {
@@ -54,6 +83,12 @@ export function positiveAmountOf(record: PlainRecord, keys: readonly string[], f
 export function optionalAmount(record: PlainRecord, ...keys: string[]): number | undefined {
   const value = firstPresent(record, ...keys)
   return value === undefined ? undefined : toFiniteNumber(value)
+}
+
+/** The same, at least 0. */
+export function optionalPositiveAmount(record: PlainRecord, ...keys: string[]): number | undefined {
+  const amount = optionalAmount(record, ...keys)
+  return amount === undefined ? undefined : Math.max(0, amount)
 }
 
 export function parseJsonText(value: unknown): unknown {
@@ -73,6 +108,12 @@ export function parseRecordList(value: unknown): PlainRecord[] {
 
 export function readSyncedFlag(record: PlainRecord): boolean {
   return Boolean('synced' in record ? record.synced : record.isSynced)
+}
+
+/** Active unless the record says otherwise; a null says so too. */
+export function readActiveFlag(record: PlainRecord): boolean {
+  const flag = 'isActive' in record ? record.isActive : record.is_active
+  return flag === undefined || Boolean(flag)
 }
 
 /** Whether the cloud mirror has the record; kept as it came, since a lost flag sends the record again. */

@@ -1,10 +1,8 @@
 import { DOCUMENT_PREFIXES } from './constants.js'
 import { formatLocalIsoDate } from './dates.js'
 
-export type DocumentType = keyof typeof DOCUMENT_PREFIXES
-
 /** An id for a record that arrived without one. */
-export function generateDocumentId(type: DocumentType | string, slot = 'K1', date?: unknown): string {
+export function generateDocumentId(type: string, slot = 'K1', date?: unknown): string {
   const day = dayDigits(date instanceof Date ? date : new Date())
   if (type === 'INBOUND_LOGISTICS' || type === 'KLERK_SHIFT') {
     return `${DOCUMENT_PREFIXES[type]}-${day}-${randomBetween(100, 999)}`
@@ -19,8 +17,10 @@ export function generateScopedDocumentId(prefix = 'DOC', storeId = '', slot = ''
     prefix.toUpperCase().replace(/[^A-Z0-9]/g, ''),
     storeId.toUpperCase().replace(/[^A-Z0-9-]/g, ''),
     slot.toUpperCase().replace(/[^A-Z0-9]/g, ''),
+    dayDigits(new Date()),
+    generateRandomToken(8),
   ]
-  return [parts[0], ...parts.slice(1).filter(Boolean), dayDigits(new Date()), generateRandomToken(8)].join('-')
+  return parts.filter(Boolean).join('-')
 }
 
 export function generateRandomToken(length = 8): string {

@@ -5,7 +5,7 @@ import { sha256Pure } from './sha256.js'
 /* The one policy for PINs: a credential is the PIN itself or its digest, so a stored PIN can be sealed at any time. */
 
 export function pinDigest(pin: string): string {
-  return sha256Pure(`${pin}${deployment.pinSalt}`)
+  return sha256Pure(`${pin.trim()}${deployment.pinSalt}`)
 }
 
 export function isPinDigest(text: unknown): boolean {

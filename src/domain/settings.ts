@@ -76,7 +76,6 @@ const SETTINGS_FIELD_ALIASES: Readonly<Record<string, string>> = {
   terminal_id: 'terminalSlot',
   terminal_slot: 'terminalSlot',
   terminal_slot_id: 'terminalSlot',
-  terminalSlot: 'terminalSlot',
   default_initial_cash: 'defaultInitialCash',
   paper_width: 'paperWidth',
   enable_sound: 'enableSound',
@@ -107,18 +106,13 @@ const SETTINGS_FIELD_ALIASES: Readonly<Record<string, string>> = {
   bank_account_holder: 'bankAccountHolder',
 }
 
-const CANONICAL_FIELDS = new Set(Object.values(SETTINGS_FIELD_ALIASES))
-
 export function normalizeSettingsRecord(settings: unknown, storeIdFallback?: unknown): StoreSettings {
-  const given = toPlainRecord(settings)
   const result: StoreSettings = {}
-  for (const [name, value] of Object.entries(given)) {
+  for (const [name, value] of Object.entries(toPlainRecord(settings))) {
     const field = SETTINGS_FIELD_ALIASES[name] ?? name
+    // A field's own name beats its aliases, whichever comes first; an alias only fills what is empty.
     if (field === name || isUnset(result[field])) result[field] = value
   }
-  // A filled field beats its aliases, whichever came first.
-  for (const field of CANONICAL_FIELDS) if (!isUnset(given[field])) result[field] = given[field]
-
   const storeId = normalizeStoreId(result.storeId ?? storeIdFallback)
   if (storeId !== '') result.storeId = storeId
   return result

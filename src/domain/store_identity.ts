@@ -1,6 +1,6 @@
 import { STORAGE_KEYS } from './constants.js'
 import { type PlainRecord, toPlainRecord } from './plain_record.js'
-import { globalValue, readStoredRecord, readStoredText } from './platform.js'
+import { globalValue, propertyOf, readStoredRecord, readStoredText } from './platform.js'
 
 /** Store ids that stand for the absence of a real store. */
 export const STORE_SENTINELS = Object.freeze({
@@ -61,7 +61,7 @@ function signedInStoreId(): string {
 }
 
 function liveStoreId(): string {
-  return realStoreIdOf(toPlainRecord(toPlainRecord(globalValue('pos')).settings))
+  return realStoreIdOf(toPlainRecord(propertyOf(globalValue('pos'), 'settings')))
 }
 
 function realStoreIdOf(record: PlainRecord | undefined): string {

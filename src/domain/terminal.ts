@@ -1,14 +1,14 @@
 import { STORAGE_KEYS } from './constants.js'
 import { firstPresent, nonBlankText, toTrimmedText } from './fields.js'
-import { isPlainObject, type PlainRecord, toPlainRecord } from './plain_record.js'
-import { globalValue, readStoredText } from './platform.js'
+import { type PlainRecord, toPlainRecord } from './plain_record.js'
+import { globalValue, propertyOf, readStoredText } from './platform.js'
 
 const K1_NAMES = ['1', '01']
 const K2_NAMES = ['2', '02']
 
 /** The slot of this device. */
 export function resolveActiveTerminalSlot(pos?: unknown): string {
-  const settings = toPlainRecord(toPlainRecord(pos).settings)
+  const settings = toPlainRecord(propertyOf(pos, 'settings'))
   const slot = (
     readStoredText(STORAGE_KEYS.TERMINAL_SLOT) ||
     toTrimmedText(settings.terminalSlot) ||
@@ -56,6 +56,5 @@ function shiftNameOf(record: PlainRecord): unknown {
 }
 
 function sessionSlot(): string {
-  const guard = globalValue('sessionGuard') ?? globalValue('SessionGuard')
-  return typeof guard === 'function' || isPlainObject(guard) ? toTrimmedText(Reflect.get(guard, 'currentSlot')) : ''
+  return toTrimmedText(propertyOf(globalValue('sessionGuard') ?? globalValue('SessionGuard'), 'currentSlot'))
 }

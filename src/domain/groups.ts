@@ -1,0 +1,75 @@
+import { CODE128_PATTERNS, generateCode128SafeHtml, generateCode128SVG } from './code128.js'
+import {
+  APP_CONFIG,
+  DATABASE_RPC,
+  DATABASE_TABLES,
+  DOCUMENT_PREFIXES,
+  INITIAL_CATEGORIES,
+  INITIAL_PRODUCTS,
+  INITIAL_SETTINGS,
+  INITIAL_STOCK_MUTATIONS,
+  INITIAL_TRANSACTIONS,
+  NETWORK_ENDPOINTS,
+  PAYMENT_METHODS,
+  SHIFT_STATUS,
+  STORAGE_KEYS,
+  TERMINAL_SLOTS,
+  USER_ROLES,
+} from './constants.js'
+import { formatDateIndonesian, formatDateIso, formatTimeIso, isDateMatchingToday } from './dates.js'
+import { generateDocumentId } from './ids.js'
+import { formatCompactRupiah, formatRupiah, formatRupiahSimple, parseRupiah } from './money.js'
+import {
+  isLegacyDemoStoreName,
+  isLegacyDummyStoreId,
+  isRealStoreId,
+  LEGACY_DEMO_STORE_NAMES,
+  normalizeStoreId,
+  resolveCurrentStoreId,
+  STORE_SENTINELS,
+  sanitizeStoreName,
+} from './store_identity.js'
+
+/* The groups under which embedders find the domain in the page's namespace object. */
+
+export const AppConstants = Object.freeze({
+  APP_CONFIG,
+  TERMINAL_SLOTS,
+  DOCUMENT_PREFIXES,
+  USER_ROLES,
+  PAYMENT_METHODS,
+  SHIFT_STATUS,
+  STORAGE_KEYS,
+  INITIAL_CATEGORIES,
+  INITIAL_SETTINGS,
+  INITIAL_PRODUCTS,
+  INITIAL_TRANSACTIONS,
+  INITIAL_STOCK_MUTATIONS,
+  STORE_SENTINELS,
+  LEGACY_DEMO_STORE_NAMES,
+  normalizeStoreId,
+  isLegacyDummyStoreId,
+  isRealStoreId,
+  isLegacyDemoStoreName,
+  sanitizeStoreName,
+  resolveCurrentStoreId,
+})
+
+export const SupabaseConstants = Object.freeze({ DATABASE_TABLES, DATABASE_RPC, NETWORK_ENDPOINTS })
+
+export const CurrencyFormatter = Object.freeze({ formatRupiah, parseRupiah, formatCompactRupiah })
+
+export const DateFormatter = Object.freeze({
+  formatDateIso,
+  formatTimeIso,
+  formatDateIndonesian,
+  isDateMatchingToday,
+  generateDocumentId,
+})
+
+export const Barcode128Generator = Object.freeze({
+  CODE128_PATTERNS,
+  generateCode128SVG,
+  generateCode128SafeHtml,
+  formatRupiahSimple,
+})

@@ -1,0 +1,48 @@
+import { formatLocalIsoDate } from './dates.js'
+import { calculateDiscount, type DiscountType, readDiscountType, readDiscountValue } from './discount.js'
+import { nonBlankText, positiveAmountOf } from './fields.js'
+import { groupThousands } from './money.js'
+import { toPlainRecord } from './plain_record.js'
+
+export interface ProductPromo {
+  active: boolean
+  type: DiscountType
+  value: number
+  endDate: string | null
+  originalPriceA: number
+  discountedPriceA: number
+  savingsPerUnit: number
+  badgeText: string
+}
+
+/** The promotion on price A of a product or a cart line, as it stands today. */
+export function resolveProductPromo(product: unknown, today = formatLocalIsoDate()): ProductPromo {
+  const record = toPlainRecord(product)
+  const originalPriceA = Math.round(positiveAmountOf(record, ['priceA', 'price']))
+  const type = readDiscountType(record.promoDiscountType)
+  const value = readDiscountValue(type, record.promoDiscountValue)
+  const endDate = readPromoEndDate(record.promoEndDate)
+  const hasExpired = endDate !== null && today > endDate
+  const savingsPerUnit = hasExpired ? 0 : calculateDiscount(originalPriceA, type, value)
+  const active = savingsPerUnit > 0
+  return {
+    active,
+    type,
+    value,
+    endDate,
+    originalPriceA,
+    discountedPriceA: originalPriceA - savingsPerUnit,
+    savingsPerUnit,
+    badgeText: active ? badgeOf(type, value, savingsPerUnit) : '',
+  }
+}
+
+/** The last day of a promotion; anything but YYYY-MM-DD means that it has no end. */
+export function readPromoEndDate(value: unknown): string | null {
+  const text = nonBlankText(value)
+  return text && /^\d{4}-\d{2}-\d{2}$/.test(text) ? text : null
+}
+
+function badgeOf(type: DiscountType, value: number, saving: number): string {
+  return type === 'percent' ? `-${value}%` : `-Rp ${groupThousands(saving)}`
+}

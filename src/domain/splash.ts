@@ -1,0 +1,65 @@
+// The inline scripts of both pages set and read the same two flags.
+interface SplashElement extends HTMLElement {
+  _isDismissed?: boolean
+}
+interface PageBody extends HTMLElement {
+  _velEntranceTriggered?: boolean
+}
+
+const SPLASH_ID = 'app-splash-screen'
+const ENTERING_CLASS = 'vel-app-entering'
+const ENTRANCE_MS = 900
+/** As long as the transition in the splash's style. */
+const FADE_OUT_MS = 350
+
+/** Keeps heavy start-up work from making the splash's drawing stutter. */
+export function runAfterSplashDrawn(callback: () => void, elementId = SPLASH_ID): void {
+  if (!globalThis.document) return
+  const delay = remainingDrawingTime(document.getElementById(elementId))
+  if (delay > 0) setTimeout(callback, delay)
+  else callback()
+}
+
+export function dismissSplashScreen(immediate = false, elementId = SPLASH_ID): void {
+  const splash: SplashElement | null = globalThis.document?.getElementById(elementId)
+  if (!splash || splash._isDismissed) return
+  splash._isDismissed = true
+  splash.style.opacity = '0'
+  splash.style.pointerEvents = 'none'
+  const hide = () => {
+    splash.style.display = 'none'
+  }
+  if (immediate) hide()
+  else setTimeout(hide, FADE_OUT_MS)
+  playAppEntranceAnimation(immediate)
+}
+
+/** Plays at most once a page. */
+export function playAppEntranceAnimation(skip = false): void {
+  const body: PageBody | null = globalThis.document?.body
+  if (!body) return
+  if (skip || prefersReducedMotion()) {
+    body.classList.remove(ENTERING_CLASS)
+    return
+  }
+  if (body._velEntranceTriggered) return
+  body._velEntranceTriggered = true
+  body.classList.add(ENTERING_CLASS)
+  setTimeout(() => body.classList.remove(ENTERING_CLASS), ENTRANCE_MS)
+}
+
+function remainingDrawingTime(splash: SplashElement | null): number {
+  if (!splash || splash._isDismissed || prefersReducedMotion()) return 0
+  const drawEnd = Number(splash.dataset.splashDrawEndMs)
+  const start = Number(splash.dataset.splashStart)
+  if (!(drawEnd > 0 && start > 0)) return 0
+  return drawEnd - Math.max(0, Date.now() - start)
+}
+
+function prefersReducedMotion(): boolean {
+  try {
+    return matchMedia('(prefers-reduced-motion: reduce)').matches
+  } catch {
+    return false
+  }
+}

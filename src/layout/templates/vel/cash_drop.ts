@@ -1,0 +1,58 @@
+import { safeHtml } from '../../../domain/index.js'
+import { button, group, moneyField, textField } from '../../../markup/controls.js'
+import { closeButton, closeIcon, dialog, tabBar } from '../../../markup/dialog.js'
+import { notice } from '../../../markup/records.js'
+
+const ID = 'vel-modal-cashdrop'
+
+const PRESETS = [
+  ['200rb', 200_000],
+  ['500rb', 500_000],
+  ['1jt', 1_000_000],
+] as const
+
+const form = safeHtml`<div id="cashdrop-tab-content-form" class="stack">
+  ${notice(
+    safeHtml`Uang tunai di laci sekarang sekitar <strong id="vel-cashdrop-drawer-cash">Rp 0</strong>. Setorkan secara berkala untuk membatasi risiko.`,
+    { tone: 'warn', icon: 'warning' },
+  )}
+  ${moneyField({ id: 'vel-cashdrop-amount', label: 'Nominal setoran ke brankas' })}
+  ${group(...PRESETS.map(([text, amount]) => button(text, { click: 'set-vel-cashdrop-preset', data: { amount } })))}
+  ${textField({
+    id: 'vel-cashdrop-supervisor',
+    label: 'Penerima brankas (supervisor / owner)',
+    placeholder: 'Nama Pejabat / Kepala Toko',
+  })}
+  ${textField({
+    id: 'vel-cashdrop-notes',
+    label: 'Catatan',
+    placeholder: 'Contoh: Tarik kas shift siang jam 13:00',
+  })}
+</div>`
+
+const history = safeHtml`<div id="cashdrop-tab-content-history" class="stack hidden">
+  <div class="heading"><h3>Riwayat setoran kas</h3><small>Shift &amp; Harian</small></div>
+  <div id="cashdrop-history-container" class="list"></div>
+</div>`
+
+export const cashDropDialog = dialog({
+  id: ID,
+  layer: 60,
+  title: 'Setoran kas (cash drop)',
+  subtitle: 'Amankan uang berlebih dari laci ke brankas',
+  headerActions: closeIcon(ID, 'close-vel-modal'),
+  tabs: tabBar([
+    { text: 'Tarik kas baru', id: 'cashdrop-tab-btn-form', click: 'switch-vel-cashdrop-tab', data: { tab: 'form' } },
+    {
+      text: 'Riwayat tarik kas',
+      id: 'cashdrop-tab-btn-history',
+      click: 'switch-vel-cashdrop-tab',
+      data: { tab: 'history' },
+    },
+  ]),
+  body: safeHtml`${form}${history}`,
+  footerId: 'cashdrop-modal-footer',
+  footer: safeHtml`
+    ${closeButton('Batal', ID, 'close-vel-modal')}
+    ${button('Simpan dan cetak bukti', { tone: 'primary', icon: 'printer', click: 'save-vel-cashdrop' })}`,
+})

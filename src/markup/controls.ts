@@ -1,0 +1,188 @@
+import { joinSafeHtml, type SafeHtml, safeHtml } from '../domain/index.js'
+import { type AttributeValue, attributes, type ControlAttributes, classes, controlAttributes } from './attributes.js'
+import { type IconName, icon } from './icons.js'
+
+export type Content = string | SafeHtml
+
+/** What a control is for, never how it is coloured. */
+export type ButtonTone = 'primary' | 'plain' | 'quiet' | 'danger' | 'pay'
+
+export interface ButtonOptions extends ControlAttributes {
+  tone?: ButtonTone
+  size?: 'm' | 'l'
+  icon?: IconName
+  /** Where the button is one of a group and shows which is chosen. */
+  pressed?: boolean
+  type?: 'button' | 'submit'
+}
+
+export function button(text: Content, options: ButtonOptions = {}): SafeHtml {
+  const { tone = 'plain', size = 'm', type = 'button', pressed, icon: name, ...control } = options
+  const look = attributes({ type, 'data-tone': tone, 'data-size': size, 'aria-pressed': pressedText(pressed) })
+  const hooks = controlAttributes({ ...control, class: classes('btn', control.class) ?? 'btn' })
+  return safeHtml`<button${look}${hooks}>${name ? icon(name) : ''}<span>${text}</span></button>`
+}
+
+/** A button that shows only an icon; its label is read out and shown as a tooltip. */
+export function iconButton(name: IconName, label: string, options: ButtonOptions = {}): SafeHtml {
+  const { tone = 'quiet', size = 'm', type = 'button', pressed, icon: _icon, ...control } = options
+  const look = attributes({ type, 'data-tone': tone, 'data-size': size, 'aria-pressed': pressedText(pressed) })
+  const hooks = controlAttributes({
+    title: label,
+    label,
+    ...control,
+    class: classes('icon-btn', control.class) ?? 'icon-btn',
+  })
+  return safeHtml`<button${look}${hooks}>${icon(name)}</button>`
+}
+
+export interface FieldOptions extends ControlAttributes {
+  id: string
+  label: string
+  /** Appends "(opsional)" to the label. */
+  optional?: boolean
+  required?: boolean
+  note?: Content
+  placeholder?: string
+  value?: string | number
+  /** Shown inside the field, before and after what is typed. */
+  prefix?: string
+  suffix?: string
+  /** Buttons at the end of the field, such as the camera. */
+  actions?: SafeHtml
+  /** Further attributes of the input itself. */
+  attributes?: Readonly<Record<string, AttributeValue>>
+}
+
+export function textField(options: FieldOptions): SafeHtml {
+  return inputField('text', options)
+}
+
+export function numberField(options: FieldOptions): SafeHtml {
+  return inputField('number', { ...options, attributes: { inputmode: 'decimal', ...options.attributes } })
+}
+
+/** Rupiah. A text field, since amounts are shown with dots between thousands. */
+export function moneyField(options: FieldOptions): SafeHtml {
+  const money = { inputmode: 'numeric', autocomplete: 'off', 'data-money': true, ...options.attributes }
+  return inputField('text', { prefix: 'Rp', placeholder: '0', ...options, attributes: money })
+}
+
+export function pinField(options: FieldOptions): SafeHtml {
+  return inputField('password', {
+    ...options,
+    attributes: { inputmode: 'numeric', autocomplete: 'off', ...options.attributes },
+  })
+}
+
+export function phoneField(options: FieldOptions): SafeHtml {
+  return inputField('tel', { ...options, attributes: { autocomplete: 'off', ...options.attributes } })
+}
+
+export function dateField(options: FieldOptions): SafeHtml {
+  return inputField('date', options)
+}
+
+export function searchField(options: FieldOptions): SafeHtml {
+  const { id, label, actions, attributes: input, ...control } = options
+  const hooks = controlAttributes({ ...control, id, label })
+  const own = attributes({ type: 'search', autocomplete: 'off', placeholder: options.placeholder, ...input })
+  return safeHtml`<div class="search">${icon('search')}<input${own}${hooks} />${actions ?? ''}</div>`
+}
+
+export function textArea(options: FieldOptions & { rows?: number }): SafeHtml {
+  const { rows = 3, value = '' } = options
+  const own = attributes({ rows, placeholder: options.placeholder, required: options.required, ...options.attributes })
+  return field(options, safeHtml`<textarea${own}${inputHooks(options)}>${value}</textarea>`)
+}
+
+export interface Choice {
+  value: string
+  text: string
+  selected?: boolean
+}
+
+export function selectField(options: FieldOptions & { choices: readonly Choice[] }): SafeHtml {
+  const choices = options.choices.map(
+    ({ value, text, selected }) => safeHtml`<option${attributes({ value, selected })}>${text}</option>`,
+  )
+  return field(
+    options,
+    safeHtml`<select${attributes({ ...options.attributes })}${inputHooks(options)}>${choices}</select>`,
+  )
+}
+
+export interface SwitchOptions extends ControlAttributes {
+  id: string
+  text: Content
+  note?: Content
+  checked?: boolean
+}
+
+export function switchField(options: SwitchOptions): SafeHtml {
+  const { text, note, checked, ...control } = options
+  const input = attributes({ type: 'checkbox', role: 'switch', checked })
+  return safeHtml`<label class="switch">
+    <span class="switch-text"><span>${text}</span>${note ? safeHtml`<small>${note}</small>` : ''}</span>
+    <input${input}${controlAttributes(control)} />
+  </label>`
+}
+
+export interface ChoiceCardOptions extends ControlAttributes {
+  name: string
+  value: string
+  text: Content
+  note?: Content
+  checked?: boolean
+  tone?: 'ok' | 'bad' | 'brand'
+}
+
+/** One of several answers, drawn as a card. */
+export function choiceCard(options: ChoiceCardOptions): SafeHtml {
+  const { name, value, text, note, checked, tone = 'brand', class: hook, ...control } = options
+  const input = attributes({ type: 'radio', name, value, checked })
+  return safeHtml`<label class="${classes('choice', hook)}" data-tone="${tone}">
+    <input${input}${controlAttributes(control)} />
+    <span class="choice-text"><span>${text}</span>${note ? safeHtml`<small>${note}</small>` : ''}</span>
+  </label>`
+}
+
+/** A file chooser that looks like a button. */
+export function fileButton(text: string, options: ControlAttributes & { accept: string; icon?: IconName }): SafeHtml {
+  const { accept, icon: name = 'upload', ...control } = options
+  return safeHtml`<label class="btn" data-tone="plain" data-size="m">${icon(name)}<span>${text}</span>
+    <input type="file" class="visually-hidden" accept="${accept}"${controlAttributes(control)} />
+  </label>`
+}
+
+export function group(...buttons: SafeHtml[]): SafeHtml {
+  return safeHtml`<div class="btn-group">${joinSafeHtml(buttons)}</div>`
+}
+
+function inputField(type: string, options: FieldOptions): SafeHtml {
+  const { value, placeholder, required } = options
+  const own = attributes({ type, value, placeholder, required, ...options.attributes })
+  return field(options, safeHtml`<input${own}${inputHooks(options)} />`)
+}
+
+function field(options: FieldOptions, control: SafeHtml): SafeHtml {
+  const { id, label, note, prefix, suffix, actions } = options
+  const mark = options.required ? safeHtml` <em>*</em>` : options.optional ? safeHtml` <small>(opsional)</small>` : ''
+  return safeHtml`<div class="field">
+    <label for="${id}">${label}${mark}</label>
+    <div class="field-box">
+      ${prefix ? safeHtml`<span class="affix">${prefix}</span>` : ''}${control}
+      ${suffix ? safeHtml`<span class="affix">${suffix}</span>` : ''}${actions ?? ''}
+    </div>
+    ${note ? safeHtml`<small class="field-note">${note}</small>` : ''}
+  </div>`
+}
+
+/** The label of a field stands beside it, so it isn't repeated on the control. */
+function inputHooks({ label: _label, ...control }: FieldOptions): SafeHtml {
+  return controlAttributes(control)
+}
+
+function pressedText(pressed: boolean | undefined): string | undefined {
+  return pressed === undefined ? undefined : String(pressed)
+}

@@ -1,0 +1,95 @@
+import { joinSafeHtml, type SafeHtml, safeHtml } from '../domain/index.js'
+import { attributes, type ControlAttributes, controlAttributes } from './attributes.js'
+import { button, type Content } from './controls.js'
+import { type IconName, icon } from './icons.js'
+
+/** Colour only ever carries a state. */
+export type Tone = 'ok' | 'warn' | 'bad' | 'info' | 'brand' | 'plain'
+
+export interface PieceOptions {
+  id?: string
+  tone?: Tone
+  hidden?: boolean
+}
+
+export function badge(text: Content, options: PieceOptions = {}): SafeHtml {
+  return safeHtml`<span class="${options.hidden ? 'badge hidden' : 'badge'}"${pieceAttributes(options)}>${text}</span>`
+}
+
+export function notice(text: Content, options: PieceOptions & { icon?: IconName } = {}): SafeHtml {
+  const { icon: name = 'info' } = options
+  const look = options.hidden ? 'notice hidden' : 'notice'
+  return safeHtml`<div class="${look}"${pieceAttributes(options)}>${icon(name)}<div>${text}</div></div>`
+}
+
+/** A label and its figure on one line; the figure keeps its place when it changes. */
+export function figureRow(
+  label: Content,
+  figure: Content,
+  options: PieceOptions & { strong?: boolean } = {},
+): SafeHtml {
+  const { id, tone, strong } = options
+  return safeHtml`<div class="row"${attributes({ 'data-strong': strong, 'data-tone': tone })}>
+    <span>${label}</span><output${attributes({ id })}>${figure}</output>
+  </div>`
+}
+
+export function statTile(caption: Content, figure: Content, options: PieceOptions & { foot?: Content } = {}): SafeHtml {
+  const { id, tone, foot } = options
+  return safeHtml`<div class="stat"${attributes({ 'data-tone': tone })}>
+    <span>${caption}</span><output${attributes({ id })}>${figure}</output>${foot ? safeHtml`<small>${foot}</small>` : ''}
+  </div>`
+}
+
+/** A table whose rows are drawn later into its body. On a phone each row becomes a card, see `cell`. */
+export function tableFrame(captions: readonly Content[], bodyId: string): SafeHtml {
+  return safeHtml`<div class="table-scroll"><table class="table">
+    <thead><tr>${joinSafeHtml(captions.map((caption) => safeHtml`<th scope="col">${caption}</th>`))}</tr></thead>
+    <tbody id="${bodyId}"></tbody>
+  </table></div>`
+}
+
+export interface ItemOptions extends Omit<ControlAttributes, 'title'> {
+  /** A drawn picture or an icon at the left. */
+  picture?: SafeHtml
+  title: Content
+  lines?: readonly Content[]
+  figure?: Content
+  figureNote?: Content
+  actions?: SafeHtml
+}
+
+/** One entry of a list: a picture, two lines, a figure and what can be done with it. */
+export function item(options: ItemOptions): SafeHtml {
+  const { picture, title, lines = [], figure, figureNote, actions, ...control } = options
+  return safeHtml`<article class="item"${controlAttributes(control)}>
+    ${picture ? safeHtml`<span class="item-picture">${picture}</span>` : ''}
+    <div class="item-text"><strong>${title}</strong>${lines.map((line) => safeHtml`<small>${line}</small>`)}</div>
+    ${figure === undefined ? '' : safeHtml`<div class="item-figure"><output>${figure}</output>${figureNote ? safeHtml`<small>${figureNote}</small>` : ''}</div>`}
+    ${actions ? safeHtml`<div class="item-actions">${actions}</div>` : ''}
+  </article>`
+}
+
+export function emptyState(
+  title: Content,
+  hint: Content = '',
+  options: { icon?: IconName; action?: SafeHtml } = {},
+): SafeHtml {
+  const { icon: name = 'package-open', action } = options
+  return safeHtml`<div class="empty">${icon(name)}<strong>${title}</strong>${hint ? safeHtml`<p>${hint}</p>` : ''}${action ?? ''}</div>`
+}
+
+export function loadMore(text: string, control: ControlAttributes): SafeHtml {
+  return safeHtml`<div class="load-more">${button(text, control)}</div>`
+}
+
+export function card(body: SafeHtml, options: ControlAttributes & { heading?: Content } = {}): SafeHtml {
+  const { heading, ...control } = options
+  const look = control.hidden ? 'card hidden' : 'card'
+  const hooks = controlAttributes({ ...control, hidden: false })
+  return safeHtml`<section class="${look}"${hooks}>${heading ? safeHtml`<h3>${heading}</h3>` : ''}${body}</section>`
+}
+
+function pieceAttributes({ id, tone = 'plain' }: PieceOptions): SafeHtml {
+  return attributes({ id, 'data-tone': tone })
+}
