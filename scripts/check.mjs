@@ -6,7 +6,7 @@ installPackages()
 const checks = [
   ['npx', ['tsc', '-p', 'tsconfig.json']],
   ['npx', ['tsc', '-p', 'tsconfig.node.json']],
-  ['npx', ['biome', 'ci', '.']],
+  ['npx', ['biome', 'ci', '--colors=off', '.']],
 ]
 const results = await Promise.all(
   checks.map(

@@ -175,5 +175,8 @@ type Fields<Shape> = {
  * stored records are compared as JSON, and the object store would keep an undefined key.
  */
 export function buildRecord<Shape extends object>(fields: Fields<Shape>): Shape {
-  return Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Shape
+  // A loop, since start-up builds tens of thousands of records.
+  const record: Partial<Fields<Shape>> = {}
+  for (const key in fields) if (fields[key] !== undefined) record[key] = fields[key]
+  return record as Shape
 }

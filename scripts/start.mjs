@@ -1,0 +1,1 @@
+import { existsSync, globSync, statSync } from 'node:fs'
