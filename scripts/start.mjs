@@ -1,1 +1,0 @@
-import { existsSync, globSync, statSync } from 'node:fs'
