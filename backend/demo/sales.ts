@@ -1,0 +1,119 @@
+import type { Product } from './goods.js'
+
+export interface Clerk {
+  nik: string
+  name: string
+  shift: string
+}
+
+export interface Member {
+  id: string
+  name: string
+  phone: string
+}
+
+export interface SaleLine {
+  product: Product
+  qty: number
+  price: number
+  tier: 'A' | 'B'
+}
+
+export interface Sale {
+  id: string
+  at: Date
+  clerk: Clerk
+  member: Member | undefined
+  paymentMethod: string
+  tendered: number
+  lines: SaleLine[]
+  total: number
+  cost: number
+}
+
+interface Shop {
+  products: Product[]
+  members: Member[]
+  morning: Clerk
+  evening: Clerk
+}
+
+const DAYS = 14
+const OPENS = 7
+const CLOSES = 21
+const NOTES = [1000, 5000, 10_000, 50_000]
+const PAYMENT_METHODS = ['CASH', 'CASH', 'CASH', 'CASH', 'CASH', 'QRIS', 'QRIS', 'TRANSFER']
+
+/** Two weeks of sales up to now, one of them still owed. The dice are loaded, so that fillings look alike. */
+export function demoSales(shop: Shop, now: Date): Sale[] {
+  const random = seededRandom(20_260_105)
+  const days = Array.from({ length: DAYS }, (_, index) => startOfDay(now, index - DAYS + 1))
+  const sales = days.flatMap((day) => salesOfDay(shop, day, random)).filter((sale) => sale.at <= now)
+  const owed = sales.find(({ member, total, at }) => member && total > 100_000 && at > startOfDay(now, -5))
+  return sales.map((sale) => (sale === owed ? { ...sale, paymentMethod: 'KASBON', tendered: 0 } : sale))
+}
+
+export function startOfDay(now: Date, offset: number): Date {
+  return new Date(now.getFullYear(), now.getMonth(), now.getDate() + offset)
+}
+
+export function localDate(at: Date): string {
+  return [at.getFullYear(), at.getMonth() + 1, at.getDate()].map((part) => String(part).padStart(2, '0')).join('-')
+}
+
+export function localTime(at: Date): string {
+  return at.toTimeString().slice(0, 8)
+}
+
+function salesOfDay(shop: Shop, day: Date, random: () => number): Sale[] {
+  const isWeekend = day.getDay() % 6 === 0
+  const count = (isWeekend ? 32 : 24) + Math.floor(random() * 10)
+  const seconds = Array.from({ length: count }, () => Math.floor((OPENS + random() * (CLOSES - OPENS)) * 3600))
+  return seconds
+    .sort((a, b) => a - b)
+    .map((second, index) => {
+      const at = new Date(day.getFullYear(), day.getMonth(), day.getDate(), 0, 0, second)
+      return makeSale(shop, at, index, random)
+    })
+}
+
+function makeSale({ products, members, morning, evening }: Shop, at: Date, index: number, random: () => number): Sale {
+  const wanted = products.flatMap((product) => Array<Product>(product.demand).fill(product))
+  const chosen = new Set(Array.from({ length: 1 + Math.floor(random() * 5) }).flatMap(() => pick(wanted, random)))
+  const lines = [...chosen].map((product) => sellProduct(product, random))
+  const total = lines.reduce((sum, line) => sum + line.price * line.qty, 0)
+  const [paymentMethod = ''] = pick(PAYMENT_METHODS, random)
+  const [note = total] = paymentMethod === 'CASH' ? pick(NOTES, random) : []
+  return {
+    id: `TRX-K2-${localDate(at).replaceAll('-', '')}-${1001 + index}`,
+    at,
+    clerk: at.getHours() < 14 ? morning : evening,
+    member: random() < 0.3 ? pick(members, random)[0] : undefined,
+    paymentMethod,
+    tendered: Math.ceil(total / note) * note,
+    lines,
+    total,
+    cost: lines.reduce((sum, { product, qty }) => sum + product.costPrice * qty, 0),
+  }
+}
+
+function sellProduct(product: Product, random: () => number): SaleLine {
+  const { wholesale, price } = product
+  if (wholesale && random() < 0.1) return { product, qty: wholesale.from, price: wholesale.price, tier: 'B' }
+  const most = price < 6000 ? 4 : 2
+  return { product, qty: 1 + Math.floor(random() * most), price, tier: 'A' }
+}
+
+/** One of a list, or none of an empty one. */
+function pick<T>(list: T[], random: () => number): T[] {
+  return list.slice(Math.floor(random() * list.length)).slice(0, 1)
+}
+
+/** Math.random cannot be seeded. */
+function seededRandom(seed: number): () => number {
+  let state = seed
+  return () => {
+    state = (state * 48_271) % 2_147_483_647
+    return state / 2_147_483_647
+  }
+}

@@ -1,0 +1,34 @@
+import type { Reply } from './http.js'
+
+/** The page where Google would ask for the account. */
+export function googleAccountPage(challenge: string): Reply {
+  return { status: 200, headers: { 'content-type': 'text/html; charset=utf-8' }, body: page(challenge) }
+}
+
+function page(challenge: string): string {
+  return `<!doctype html>
+<html lang="id">
+  <head>
+    <meta charset="utf-8">
+    <meta name="viewport" content="width=device-width, initial-scale=1">
+    <title>Masuk dengan Google</title>
+    <style>
+      body { font: 1rem/1.5 system-ui, sans-serif; max-width: 22rem; margin: 15vh auto; padding: 0 1rem }
+      label, button { display: block; width: 100%; margin-top: 1rem }
+      input, button { box-sizing: border-box; width: 100%; padding: .6rem; font: inherit }
+    </style>
+  </head>
+  <body>
+    <h1>Masuk dengan Google</h1>
+    <p>Server lokal ini tidak terhubung ke Google. Pilih sendiri akunnya, dan salin kode dari terminal server.</p>
+    <form method="post">
+      <input type="hidden" name="challenge" value="${challenge}">
+      <label>Email <input type="email" name="email" required autofocus></label>
+      <label>Nama <input name="name"></label>
+      <label>Kode <input name="code" required inputmode="numeric" autocomplete="one-time-code"></label>
+      <button>Lanjutkan</button>
+    </form>
+  </body>
+</html>
+`
+}

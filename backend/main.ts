@@ -1,0 +1,51 @@
+import { once } from 'node:events'
+import { createServer } from 'node:net'
+import { fileURLToPath } from 'node:url'
+import { parseArgs } from 'node:util'
+import { type Backend, HOST, startBackend } from './server.js'
+
+const USUAL_PORT = 4173
+
+const { values: given } = parseArgs({
+  options: { port: { type: 'string' }, data: { type: 'string' }, demo: { type: 'boolean' } },
+})
+const dataFolder = given.data ?? fileURLToPath(new URL('../.data', import.meta.url))
+
+const backend = await startBackend({
+  dataFolder,
+  port: given.port ? Number(given.port) : await findPort(USUAL_PORT),
+  vendorPin: process.env.VELMORAN_VENDOR_PIN ?? '',
+  onCodeSent: (recipient, code) => console.log(`Code for ${recipient}: ${code}`),
+})
+for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => backend.close())
+
+console.log(`
+  Till         ${backend.settings.primaryUrl}
+  Owner page   ${backend.settings.primaryUrl}/owner
+  Data         ${dataFolder}
+`)
+if (given.demo) await showDemo(backend)
+
+/** The first port that is free together with the next one, which the mirror takes. */
+async function findPort(port: number): Promise<number> {
+  const free = (await isFree(port)) && (await isFree(port + 1))
+  return free ? port : findPort(port + 1)
+}
+
+async function isFree(port: number): Promise<boolean> {
+  const probe = createServer().listen(port, HOST)
+  try {
+    await once(probe, 'listening')
+    return true
+  } catch {
+    return false
+  } finally {
+    probe.close()
+  }
+}
+
+async function showDemo({ fillDemo }: Backend): Promise<void> {
+  const { name, id, phone, pin, staff } = await fillDemo()
+  console.log(`  ${name}: sign the till in with ${id} or ${phone} and PIN ${pin}, then as one of the staff:`)
+  for (const clerk of staff) console.log(`    ${clerk.nik}  PIN ${clerk.pin}  ${clerk.name} (${clerk.role})`)
+}

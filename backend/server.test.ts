@@ -1,0 +1,197 @@
+import { once } from 'node:events'
+import { request } from 'node:http'
+import { runInNewContext } from 'node:vm'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { asRecord } from './json.js'
+import type { Backend } from './server.js'
+import { TestChannel } from './test_channel.js'
+import { START_TIMEOUT, startTestBackend, TestClient } from './test_client.js'
+import { TEST_STORE } from './test_handles.js'
+
+const { id: STORE, pin: PIN, phone: PHONE, email: EMAIL } = TEST_STORE
+
+let backend: Backend
+let anon: TestClient
+
+beforeAll(async () => {
+  backend = await startTestBackend()
+  anon = new TestClient(backend.settings.primaryUrl, backend.settings.primaryAnonKey)
+}, START_TIMEOUT)
+beforeEach(() => anon.send('POST /__test/reset'))
+afterAll(() => backend.close())
+
+async function post(path: string, body: object) {
+  const answer = await anon.send(`POST ${path}`, body)
+  return { status: answer.status, ...asRecord(answer.body) }
+}
+
+async function canSignIn(store: string, pin: string): Promise<unknown> {
+  return asRecord((await anon.call('store_login', { p_store_id: store, p_pin: pin })).body).success
+}
+
+test('a store signs up with the code sent to its number', async () => {
+  const phone = '0857-0000-111'
+  const sent = await post('/api/send-otp', { phone, whatsapp: phone, storeName: 'Toko Baru', action: 'REGISTER' })
+  expect(sent).toMatchObject({ status: 200, success: true, phone: '628570000111', waSent: true })
+  const code = await anon.send('GET /__test/otp?to=628570000111')
+  expect(code.body).toEqual({ code: '123456' })
+
+  const form = { ...sent, storeName: 'Toko Baru', pin: '4455', deviceId: 'DEV-1' }
+  expect(await post('/api/verify-otp', { ...form, otp: '000000' })).toMatchObject({ status: 400, success: false })
+  const created = await post('/api/verify-otp', { ...form, otp: '123456' })
+  expect(created).toMatchObject({ success: true, storeId: expect.stringMatching(/^STR-[A-Z0-9]{4}$/) })
+  expect(await canSignIn('0857 0000 111', '4455')).toBe(true)
+
+  const again = await post('/api/send-otp', { phone, whatsapp: phone, action: 'REGISTER' })
+  expect(again).toMatchObject({ status: 409, code: 'ALREADY_REGISTERED', existingStoreId: asRecord(created).storeId })
+})
+
+test.each([
+  [{ phone: PHONE, whatsapp: PHONE }, 200],
+  [{ email: EMAIL, channel: 'email' }, 200],
+  [{ phone: PHONE, whatsapp: PHONE, email: EMAIL }, 200],
+  [{ phone: PHONE, whatsapp: PHONE, email: 'maling@jahat.example' }, 404],
+  [{ email: 'siapa@lain.example', channel: 'email' }, 404],
+])('a forgotten PIN, asked for with %j', async (contact, status) => {
+  const sent = await post('/api/send-otp', { ...contact, action: 'RESET_PIN' })
+  expect(sent.status).toBe(status)
+  await post('/api/reset-pin', { ...sent, ...contact, identifier: PHONE, otp: '123456', newPin: '778899' })
+  expect(await canSignIn(STORE, '778899')).toBe(status === 200)
+})
+
+test('a code is worthless after five wrong tries, and for anything but its purpose', async () => {
+  const sent = await post('/api/send-otp', { whatsapp: PHONE, action: 'RESET_PIN' })
+  for (const otp of ['1', '2', '3', '4', '5']) await post('/api/reset-pin', { ...sent, otp, newPin: '778899' })
+  expect(await post('/api/reset-pin', { ...sent, otp: '123456', newPin: '778899' })).toMatchObject({ status: 400 })
+
+  const signUp = await post('/api/send-otp', { whatsapp: '085700001111', action: 'REGISTER' })
+  expect(await post('/api/reset-pin', { ...signUp, otp: '123456', newPin: '778899' })).toMatchObject({ status: 400 })
+})
+
+test('a Google account signs a new store up, and signs in with a ticket that works once', async () => {
+  await anon.send('POST /__test/google', { email: 'ayu@mail.example', name: 'Ayu Wulandari é' })
+  const registration = await comeBackFromGoogle()
+  const regToken = registration.get('google_reg') ?? ''
+  const profile = JSON.parse(Buffer.from(regToken.split('.')[0] ?? '', 'base64url').toString())
+  expect(profile).toMatchObject({ email: 'ayu@mail.example', name: 'Ayu Wulandari é' })
+
+  const form = { storeName: 'Toko Ayu', phone: '6285711', whatsapp: '628571112222', pin: '4455', deviceId: 'DEV-1' }
+  expect(await post('/api/auth/google/complete-signup', { ...form, regToken: `${regToken}x` })).toMatchObject({
+    status: 400,
+  })
+  const created = await post('/api/auth/google/complete-signup', { ...form, regToken })
+  expect(created).toMatchObject({ success: true, license: { owner_email: 'ayu@mail.example' } })
+
+  const ticket = (await comeBackFromGoogle()).get('google_ticket')
+  const session = await post('/api/auth/google/exchange', { ticket, deviceId: 'DEV-1' })
+  const store = anon.withToken(asRecord(asRecord(session).auth).token)
+  expect(await store.send('GET /rest/v1/employees')).toEqual({ status: 200, body: [] })
+  expect(await post('/api/auth/google/exchange', { ticket, deviceId: 'DEV-1' })).toMatchObject({ status: 400 })
+})
+
+async function comeBackFromGoogle(origin = anon.url, init: RequestInit = {}): Promise<URLSearchParams> {
+  const query = new URLSearchParams({ target: 'pos', mode: 'login', origin, return_path: '/' })
+  const response = await fetch(`${anon.url}/api/auth/google/start?${query}`, { redirect: 'manual', ...init })
+  return new URL(response.headers.get('location') ?? 'none:').searchParams
+}
+
+test('without a named account Google sign-in asks for one, and for the code in the terminal', async () => {
+  const query = new URLSearchParams({ origin: anon.url, return_path: '/owner' })
+  const page = await (await fetch(`${anon.url}/api/auth/google/start?${query}`)).text()
+  const challenge = /name="challenge" value="(.*?)"/.exec(page)?.[1] ?? ''
+  const choose = (code: string) =>
+    comeBackFromGoogle(anon.url, { method: 'POST', body: new URLSearchParams({ challenge, code, email: EMAIL }) })
+  expect((await choose('000000')).size).toBe(0)
+  expect((await choose('123456')).has('google_ticket')).toBe(true)
+})
+
+test('a ticket goes to pages on this machine only', async () => {
+  await anon.send('POST /__test/google', { email: EMAIL, name: '' })
+  expect((await comeBackFromGoogle('https://jahat.example')).size).toBe(0)
+  expect((await comeBackFromGoogle('http://localhost:5173')).has('google_ticket')).toBe(true)
+})
+
+test('the pages are served with the settings of this server, and nothing else is', async () => {
+  const script = await (await fetch(`${anon.url}/deployment.js`)).text()
+  const page = {}
+  runInNewContext(script, page)
+  expect(page).toMatchObject({ VELMORAN_DEPLOYMENT: { ...backend.settings, pinSalt: expect.any(String) } })
+
+  const statusOf = async (path: string) => {
+    const [response] = await once(request(anon.url, { path }).end(), 'response')
+    return response.resume().statusCode
+  }
+  expect(await statusOf('/content_policy.js')).toBe(200)
+  for (const path of [
+    '/../package.json',
+    '/..%2fpackage.json',
+    '/%2e%2e/package.json',
+    '/..%5cpackage.json',
+    '/%00',
+    '/%',
+  ]) {
+    expect([path, await statusOf(path)]).toEqual([path, 404])
+  }
+})
+
+test('faults and the log let a test break and watch the server', async () => {
+  const read = 'GET /rest/v1/products?select=id&limit=1'
+  await anon.send('POST /__test/fault', {
+    endpoint: 'primary',
+    method: 'GET',
+    path: '/rest/v1/products',
+    status: 503,
+    times: 1,
+  })
+  expect((await anon.send(read)).status).toBe(503)
+  expect((await anon.send(read)).status).toBe(200)
+  await anon.send('POST /__test/fault', { endpoint: 'primary', path: '/rest/', query: 'limit=1', drop: true })
+  await expect(anon.send(read)).rejects.toThrow('fetch failed')
+  const log = await anon.send('GET /__test/log')
+  expect(log.body).toMatchObject([503, 200, 0].map((status) => ({ method: 'GET', query: 'select=id&limit=1', status })))
+})
+
+test('clients of a topic hear each other, and the changes that they may read', async () => {
+  const changesOf = (table: string, filter = '') => ({ event: '*', schema: 'public', table, filter })
+  const config = { postgres_changes: [changesOf('products', `store_id=eq.${STORE}`), changesOf('app_config')] }
+  const store = await anon.signIn(STORE, PIN)
+  const till = await TestChannel.join(backend, 'guard_sess_str_uji1', anon.token)
+  const owner = await TestChannel.join(backend, 'guard_sess_str_uji1', store.token, config)
+  const stranger = await TestChannel.join(backend, 'owner_live_changes_STR-UJI1', anon.token, config)
+
+  const news = { type: 'broadcast', event: 'EMPLOYEES_UPDATED', payload: { storeId: STORE } }
+  till.send('broadcast', news)
+  await store.send('POST /rest/v1/products', { id: 'P1', store_id: STORE, name: 'Teh' })
+  await store.send('PATCH /rest/v1/products?id=eq.P1', { name: 'Kopi' })
+  await anon.send('POST /__test/sql', { sql: "insert into app_config(key) values ('app_about_config')" })
+
+  const setting = { table: 'app_config', type: 'INSERT', record: { key: 'app_about_config' } }
+  await expect
+    .poll(() => owner.heard('postgres_changes'))
+    .toMatchObject([
+      { ids: [1], data: { schema: 'public', table: 'products', type: 'INSERT', record: { id: 'P1', name: 'Teh' } } },
+      { ids: [1], data: { type: 'UPDATE', record: { name: 'Kopi' }, old_record: { name: 'Teh' } } },
+      { ids: [2], data: setting },
+    ])
+  expect(owner.heard('broadcast')).toEqual([news])
+  await expect.poll(() => stranger.heard('postgres_changes')).toMatchObject([{ data: setting }])
+  expect([till.heard('broadcast'), stranger.heard('broadcast')]).toEqual([[], []])
+})
+
+test('the numbers of the demo shop add up', async () => {
+  await anon.send('POST /__test/reset', { demo: true })
+  const { body } = await anon.send('POST /__test/sql', {
+    sql: `select
+      (select count(*)::int from products) as products,
+      (select count(*)::int from transactions) > 300 as has_sales,
+      (select count(*)::int from kasbon_records) as owed,
+      (select count(*)::int from products where stock <> (
+        select sum(qty) from stock_mutations where product_id = products.id)) as wrong_stock,
+      (select count(*)::int from transactions where (subtotal, profit) <> (
+        select sum(price * qty), sum((price - "costPrice") * qty)
+        from jsonb_to_recordset(items) as line(price int, "costPrice" int, qty int))) as wrong_sales,
+      (select count(*)::int from members where total_spend <> (
+        select sum(payable_amount) from transactions where member_id = members.id)) as wrong_members`,
+  })
+  expect(body).toEqual([{ products: 60, has_sales: true, owed: 1, wrong_stock: 0, wrong_sales: 0, wrong_members: 0 }])
+})

@@ -1,0 +1,115 @@
+import { randomBytes } from 'node:crypto'
+import { once } from 'node:events'
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { createServer, type Server } from 'node:http'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { lockData } from './data_lock.js'
+import { Database } from './database.js'
+import { type DemoShop, fillDemo } from './demo/fill_demo.js'
+import { Endpoint } from './endpoint.js'
+import { GoogleSignIn } from './google_sign_in.js'
+import { type Handler, json, listener } from './http.js'
+import { OneTimeCodes } from './one_time_codes.js'
+import { servePages } from './pages.js'
+import { Realtime } from './realtime.js'
+import { REST_PATH, restApi } from './rest_api.js'
+import { StoreAccounts } from './store_accounts.js'
+import { TestHandles } from './test_handles.js'
+import { TokenIssuer } from './tokens.js'
+import { WebApi } from './web_api.js'
+
+export interface BackendOptions {
+  /** Without one the data lives in memory, and the test handles are open. */
+  dataFolder?: string
+  /** The mirror takes the next one. Without a port both take any that is free. */
+  port?: number
+  /** The folder of the built app. */
+  pages?: string
+  vendorPin?: string
+  onCodeSent?: (recipient: string, code: string) => void
+}
+
+export interface Backend {
+  /** What the pages have to know, under the names of their deployment settings. */
+  settings: { primaryUrl: string; primaryAnonKey: string; mirrorUrl: string; mirrorAnonKey: string }
+  fillDemo(): Promise<DemoShop>
+  close(): Promise<void>
+}
+
+export const HOST = '127.0.0.1'
+const BUILT_APP = fileURLToPath(new URL('../dist', import.meta.url))
+
+/** Starts both endpoints; the app's pages and the web API share the address of the primary. */
+export async function startBackend(options: BackendOptions = {}): Promise<Backend> {
+  const { dataFolder, port = 0, pages = BUILT_APP, vendorPin = '', onCodeSent = () => {} } = options
+  const lock = dataFolder ? await lockData(dataFolder) : undefined
+  const secret = dataFolder ? keptSecret(dataFolder) : randomBytes(32)
+  const database = await Database.open(dataFolder && join(dataFolder, 'database'))
+  const primary = new Endpoint('primary', new TokenIssuer('drovipos', secret), database)
+  const mirror = new Endpoint('mirror', new TokenIssuer('supabase', secret), database)
+  const accounts = new StoreAccounts(primary)
+
+  const primaryServer = createServer()
+  const mirrorServer = createServer()
+  const settings = {
+    primaryAnonKey: await primary.tokens.anonKey(),
+    mirrorAnonKey: await mirror.tokens.anonKey(),
+    primaryUrl: await listen(primaryServer, port),
+    mirrorUrl: await listen(mirrorServer, port && port + 1),
+  }
+
+  const sentCodes = new Map<string, string>()
+  const codes = dataFolder
+    ? new OneTimeCodes(onCodeSent)
+    : new OneTimeCodes(
+        (recipient, code) => sentCodes.set(recipient, code),
+        () => '123456',
+      )
+  const google = new GoogleSignIn(primary, accounts, codes, secret)
+  const webApi = new WebApi(accounts, codes, google)
+  const primaryRest = restApi(primary, accounts, vendorPin)
+  const mirrorRest = restApi(mirror, accounts, vendorPin)
+  const servePage = servePages(pages, settings)
+
+  const answerPrimary: Handler = async (request) => {
+    if (request.path.startsWith(REST_PATH)) return primaryRest(request)
+    return request.path.startsWith('/api/') ? webApi.answer(request) : servePage(request)
+  }
+  const answerMirror: Handler = async (request) =>
+    request.path.startsWith(REST_PATH) ? mirrorRest(request) : json(404, { message: 'Not found' })
+
+  const handles = dataFolder ? undefined : new TestHandles(database, { primary, mirror }, accounts, google, sentCodes)
+  primaryServer.on('request', listener(handles?.watch('primary', answerPrimary) ?? answerPrimary))
+  mirrorServer.on('request', listener(handles?.watch('mirror', answerMirror) ?? answerMirror))
+  const channels = [new Realtime(primaryServer, primary), new Realtime(mirrorServer, mirror)]
+
+  return {
+    settings,
+    fillDemo: () => fillDemo(primary, accounts),
+    async close() {
+      for (const channel of channels) channel.close()
+      for (const server of [primaryServer, mirrorServer]) {
+        server.close()
+        server.closeAllConnections()
+      }
+      await database.close()
+      lock?.close()
+    },
+  }
+}
+
+/** Tokens outlive a restart, so the secret that signs them is made once. */
+function keptSecret(folder: string): Uint8Array {
+  mkdirSync(folder, { recursive: true, mode: 0o700 })
+  const file = join(folder, 'secret')
+  if (!existsSync(file)) writeFileSync(file, randomBytes(32), { mode: 0o600 })
+  return readFileSync(file)
+}
+
+async function listen(server: Server, port: number): Promise<string> {
+  server.listen(port, HOST)
+  await once(server, 'listening')
+  const address = server.address()
+  return `http://${HOST}:${typeof address === 'object' ? address?.port : port}`
+}

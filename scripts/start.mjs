@@ -1,0 +1,23 @@
+import { existsSync, readdirSync, statSync } from 'node:fs'
+import { join } from 'node:path'
+import { installPackages, root, run } from './setup.mjs'
+
+const SOURCES = ['src', 'public', 'index.html', 'owner.html', 'vite.config.ts', 'package-lock.json']
+
+installPackages()
+if (!isBuilt()) run(process.execPath, [join(root, 'node_modules/vite/bin/vite.js'), 'build'])
+
+const { register } = await import('tsx/esm/api')
+register()
+await import('../backend/main.ts')
+
+/** Whether nothing has changed since the pages were built. */
+function isBuilt() {
+  const page = join(root, 'dist/index.html')
+  return existsSync(page) && SOURCES.every((source) => lastChange(join(root, source)) <= statSync(page).mtimeMs)
+}
+
+function lastChange(path) {
+  const entries = statSync(path).isDirectory() ? readdirSync(path, { recursive: true }) : []
+  return Math.max(...['', ...entries].map((entry) => statSync(join(path, entry)).mtimeMs))
+}
