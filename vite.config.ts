@@ -1,13 +1,25 @@
 import { resolve } from 'node:path'
 import { defineConfig } from 'vite'
+import { offlineFiles } from './scripts/offline_files.js'
+
+const source = (path: string) => resolve(import.meta.dirname, path)
 
 export default defineConfig({
+  plugins: [offlineFiles],
   build: {
     target: 'es2022',
     rolldownOptions: {
       input: {
-        index: resolve(import.meta.dirname, 'index.html'),
-        owner: resolve(import.meta.dirname, 'owner.html'),
+        index: source('index.html'),
+        owner: source('owner.html'),
+        privacy: source('privacy.html'),
+        terms: source('terms.html'),
+        'delete-account': source('delete-account.html'),
+        sw: source('src/shell/sw.ts'),
+      },
+      output: {
+        // Browsers know a worker by its address, so that one keeps its name.
+        entryFileNames: ({ name }) => (name === 'sw' ? 'sw.js' : 'assets/[name]-[hash].js'),
       },
     },
   },

@@ -7,6 +7,8 @@ globalThis.VELMORAN_DEPLOYMENT = {
   mirrorAnonKey: 'eyJhbGciOiJIUzI1NiJ9.eyJyb2xlIjoiYW5vbiJ9.bWlycm9yLWV4YW1wbGU',
   // The domain under which the mirror's provider hosts its projects.
   mirrorProviderDomain: 'mirror-host.example',
+  // Hosts of former backends. A device whose settings still name one is led to the backend above.
+  formerBackendHosts: ['wildcard-dns.example', 'velmoran-former.example'],
 
   // The product's web site, the hosts that serve these pages, and the service that serves preview builds.
   webUrl: 'https://velmoran.example',
@@ -14,6 +16,9 @@ globalThis.VELMORAN_DEPLOYMENT = {
   previewDomain: 'preview-host.example',
   // Where the Android app finds its updates.
   downloadUrl: 'https://download.velmoran.example',
+  // The listing of apps in the store that sells the Android app, and the app's id there.
+  appStoreUrl: 'https://app-store.example/apps/details',
+  androidAppId: 'example.velmoran.duzud',
 
   // Support.
   supportWhatsApp: '6281200000001',

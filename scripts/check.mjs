@@ -6,6 +6,7 @@ installPackages()
 const checks = [
   ['npx', ['tsc', '-p', 'tsconfig.json']],
   ['npx', ['tsc', '-p', 'tsconfig.node.json']],
+  ['npx', ['tsc', '-p', 'tsconfig.worker.json']],
   ['npx', ['biome', 'ci', '--colors=off', '.']],
 ]
 const results = await Promise.all(

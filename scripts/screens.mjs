@@ -17,7 +17,7 @@ const SIZES = [
 ]
 
 const wanted = process.argv.slice(2)
-const server = await createServer({ root, server: { port: 0 }, logLevel: 'warn' })
+const server = await createServer({ root, server: { port: 0, hmr: false, watch: null }, logLevel: 'warn' })
 await server.listen()
 const browser = await chromium.launch({ executablePath: ensureChromium() })
 

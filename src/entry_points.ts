@@ -1,3 +1,13 @@
+import type {
+  DateLike,
+  EmployeeRecord,
+  ProductRecord,
+  StockMutationRecord,
+  StoreAccountRecord,
+} from './domain/index.js'
+import type { IndexedDbHelper } from './store/object_store.js'
+import type { POSStore } from './store/pos_state.js'
+
 /*
  * The entry points of features that are still to be built, as the event tables and the shell call them.
  * A feature that is built declares its names in its own globals.ts and takes its lines away from here.
@@ -5,10 +15,13 @@
 
 declare module './globals.js' {
   interface GlobalKeys {
+    __localDate: (value?: DateLike) => string
     addLpbDraftItem: () => void
     addLpbItemFromSearch: () => void
     addToCart: (productId: string) => void
     adjustVelSoItemQty: (productId: string, delta: number) => void
+    AppBootstrapService: { waitForCleanSlate: () => Promise<void> }
+    applyAboutConfigToUI: () => void
     applyVelProdMarkup: (tier?: string) => void
     calculateKlerkTotals: () => void
     calculateRepackPreview: () => void
@@ -21,6 +34,7 @@ declare module './globals.js' {
     changePosLastScannedQty: (delta: number) => void
     changePrinterDriverMode: (mode: string) => void
     checkForApkUpdate: (manual?: boolean) => void
+    checkStoreLoginOnStartup: () => void
     clearAllStoreProducts: () => void
     clearAllVelItemPromos: () => void
     clearCloudMasterProducts: () => void
@@ -47,7 +61,6 @@ declare module './globals.js' {
     closeStoreSyncGuardModal: () => void
     closeVelKasbonPayPanel: () => void
     closeVelMemberForm: () => void
-    closeVelModal: (id: string) => void
     confirmOpenShiftAction: () => void
     confirmSupplierCreditSettled: (claimId: string, settlement: 'CASH_DRAWER' | 'CREDIT_NOTE') => void
     confirmSupplierReplacementReceived: (claimId: string) => void
@@ -86,6 +99,7 @@ declare module './globals.js' {
     expandAllSettingSections: (expand: boolean) => void
     exportProductsToExcel: () => void
     exportTransactionsToExcel: () => void
+    fetchAndApplyAboutConfig: () => Promise<void>
     fetchAndApplyCloudCatalog: (category: string) => void
     filterGuideCategory: (cat: string) => void
     filterLabelProductPicker: (value: string) => void
@@ -96,10 +110,14 @@ declare module './globals.js' {
     filterVelReceiptsByMethod: (method: string) => void
     finishKlerkSession: () => void
     finishPosScanningAndPay: () => void
+    focusBarcodeScanner: () => void
     forceAppCacheReset: () => void
     formatRupiahInput: (element: HTMLElement) => void
     generateRandomBarcodeForForm: () => void
+    getEffectiveStoreId: () => string
     getProductThumbnailSvg: (category: string, name: string) => string
+    getStoredStoreAccount: () => StoreAccountRecord | null
+    handleBluetoothIndicatorClick: () => void
     handleEmployeeLoginAuth: (event: Event) => void
     handleExitApp: () => void
     handleFirstTimeSetup: (event: Event) => void
@@ -109,6 +127,7 @@ declare module './globals.js' {
     handleLpbProductSearchInput: (value: string) => void
     handleLpbProductSearchKeyDown: (event: Event) => void
     handleLpbShowAllProducts: () => void
+    handleMainPayClick: () => void
     handlePosManualBarcodeInput: () => void
     handleProductFileUpload: (event: Event) => void
     handleProductImageUpload: (event: Event) => void
@@ -117,6 +136,7 @@ declare module './globals.js' {
     handleRegisterMember: (event: Event) => void
     handleSaveEmployee: (event: Event) => void
     handleSaveProductForm: (event: Event) => void
+    handleScannerTestResult: (code: string, intervalMs?: number) => void
     handleSupervisorAuthSubmit: (event: Event) => void
     handleSyncGuardPrimaryAction: () => void
     handleUniversalConnectClick: () => void
@@ -124,8 +144,13 @@ declare module './globals.js' {
     handleVelProductImageUpload: (event: Event) => void
     handleWelcomeDismiss: () => void
     handleWelcomeGuideOpen: () => void
+    hasPermissionForAction: (user: unknown, actionCode: string) => boolean
     importCloudFmcgCatalogDirectly: (button: HTMLElement) => void
+    initUniversalPrinterDriver: () => void
+    isBluetoothConnected: () => boolean
+    isCurrentUserAuthorizedForFinancials: () => boolean
     isolateSingleProductForLabel: (productId: string) => void
+    isUsbConnected: () => boolean
     jumpToPaymentSettings: () => void
     lastCompletedRetur: object | null
     loadMoreInventory: (limit: number) => void
@@ -133,9 +158,11 @@ declare module './globals.js' {
     loadMoreLogisticsProducts: (context: string, increment: number | 'all') => void
     loadMoreStockOpname: (limit: number) => void
     loadMoreVelProducts: (increment: number) => void
+    loadSettingsToForm: () => void
     lockCashierScreen: () => void
     loginWithStorePin: () => void
     logoutStoreAccount: () => void
+    navigationRouterService: { startLiveClockTimer: () => void }
     onCartQtyInputChange: (index: number, quantity: string) => void
     onCartTierChange: (index: number, tier: string) => void
     onCashInputChange: (value: string) => void
@@ -154,11 +181,16 @@ declare module './globals.js' {
     onVelStaffRoleChange: (role?: string) => void
     openBarcodeCameraScanner: (targetId: string) => void
     openBatchPrintModal: (mode: string) => void
+    openCheckoutModal: () => void
     openEmployeeModal: (empNik?: string) => void
+    openExitModal: () => void
+    openFindProductModal: () => void
     openImportModal: () => void
     openKlerkModal: () => void
     openModal: (modalId: string) => void
+    openMutationModal: () => void
     openOwnerDashboardWithAuth: () => void
+    openPosCameraScanner: () => void
     openProductModal: (productId?: string) => void
     openReceiptModalById: (trxId: string) => void
     openRepackModal: (productId?: string) => void
@@ -166,12 +198,15 @@ declare module './globals.js' {
     openReturModal: (trxId?: string) => void
     openScannerTestModal: () => void
     openSinglePrintModal: (productId: string) => void
+    openStockOpnameModal: () => void
     openStoreLoginOrAccountModal: () => void
     openVelKasbonPayPanel: (kasbonId: string) => void
     openVelMemberForm: (memberId?: string) => void
-    openVelModal: (id: string, keepDrawerOpen?: boolean) => void
     openWelcomeUserGuide: () => void
+    originalAlert: (message: string) => void
     populateLoginEmployeeDropdown: () => void
+    pos: POSStore
+    posDB: IndexedDbHelper
     posScannerIsScanning: boolean
     preparePrintableReturReceipt: (retur: object) => void
     previewVelProfileReceipt: () => void
@@ -190,6 +225,7 @@ declare module './globals.js' {
     printVelTestQris: () => void
     processPayment: () => void
     processSaveLpbDocument: (print: boolean) => void
+    processScannedBarcode: (code: string) => void
     processVelRetur: () => void
     refreshLpbSupplierList: () => void
     removeLpbDraftItem: (productId: string) => void
@@ -197,16 +233,23 @@ declare module './globals.js' {
     removeVelLpbItem: (index: number) => void
     removeVelSoItem: (productId: string) => void
     renderAllMembersTable: () => void
+    renderAttendanceTable: () => void
+    renderEmployeeHeader: () => void
+    renderEmployeeTable: () => void
     renderInventoryTable: () => void
+    renderKlerkHistoryTable: () => void
     renderLabelPreview: () => void
     renderLpbHistoryTable: () => void
     renderMemberSearchResults: () => void
+    renderPosCart: () => void
     renderQuickFindProducts: () => void
     renderRepackHistoryTable: () => void
+    renderReports: () => void
     renderReturnsHistoryTable: () => void
     renderStockOpnameTable: () => void
     renderVelReceiptsList: (query: string) => void
     reopenCashierSession: () => void
+    reportsScreen: { renderReports: () => void }
     reprintCashDropById: (dropId: string) => void
     reprintTransactionById: (trxId: string) => void
     reprintVelKlerkById: (klerkId: string) => void
@@ -215,10 +258,16 @@ declare module './globals.js' {
     requestForgotPinOtp: () => void
     requestForgotPinViaEmailPrompt: () => void
     requestOtpViaEmailPrompt: () => void
+    requestSupervisorAuth: (
+      actionCode: string,
+      description: string,
+      proceed: (supervisor: EmployeeRecord) => void,
+    ) => void
     resendForgotPinOtp: () => void
     resendSignupOtp: () => void
     resetAllProductStocksToZero: () => void
     resetEmployeeModalState: () => void
+    resetFinancialsTempUnlock: () => void
     resetRepackForm: () => void
     resetVelProductForm: () => void
     resetVelStaffForm: () => void
@@ -260,12 +309,14 @@ declare module './globals.js' {
     selectVelReturRecentTrx: (trxId: string) => void
     sendReceiptToWhatsApp: () => void
     sendVelKasbonWhatsApp: (kasbonId: string) => void
+    sessionGuard: { getTerminalSlot: () => string; promptSwitchSlot: () => void }
     setKasbonDueDays: (days: number) => void
     setLabelCopies: (copies: number) => void
     setQuickCash: (amount: number | string) => void
     setQuickInitialCash: (amount: number) => void
     setQuickRedeemPoints: (points: string) => void
     setReportFilter: (filter: string) => void
+    settingsScreen: { loadSettingsToForm: () => void }
     setVelCashDropPreset: (amount: number) => void
     setVelExpensePreset: (amount: number) => void
     setVelExpenseSource: (source: string) => void
@@ -274,10 +325,13 @@ declare module './globals.js' {
     setVelKasbonSearch: (value: string) => void
     setVelSoItemQty: (productId: string, quantity: string) => void
     showLpbDetailModal: (lpbId: string) => void
+    showToast: (message: string, type?: 'success' | 'error' | 'warning' | 'info', durationMs?: number) => void
+    startAutoSyncTimer: () => void
     startGoogleAuth: (mode: 'login' | 'signup') => void
     startInventoryNativeCameraFallback: () => void
     stepVelReturQty: (index: number, productId: string, delta: number, maxQty: number, unitPrice: number) => void
     stopBluetoothScanInModal: () => void
+    stopVelScan: () => void
     submitBlindKlerk: () => void
     submitDirectSignup: () => void
     submitGoogleCompleteSignup: () => void
@@ -308,6 +362,15 @@ declare module './globals.js' {
     switchVelSoTab: (tab: string) => void
     switchVelWasteHistorySubTab: (subtab: string) => void
     switchVelWasteTab: (tab: string) => void
+    syncRepository: { triggerManualSync: () => Promise<unknown> }
+    syncProductsStockToCloud: (products: readonly ProductRecord[]) => Promise<void>
+    syncStockMutationToCloud: (mutation: StockMutationRecord, product?: ProductRecord) => Promise<void>
+    syncStore: { subscribe: (listener: (state: { status: string; label: string }) => void) => () => void }
+    syncToSupabase: (
+      silent?: boolean,
+      fullSync?: boolean,
+      options?: { reason?: string; showToast?: boolean },
+    ) => Promise<unknown>
     syncVelProdMarkupFromCost: () => void
     syncVelProdMarkupFromPrice: (tier?: string) => void
     testPrintReceipt: () => void
@@ -317,6 +380,7 @@ declare module './globals.js' {
     toggleInventorySort: (sortCol: string) => void
     toggleLabelProductPicker: (open?: boolean) => void
     toggleLogisticsCatalog: (context: string) => void
+    togglePendingCart: () => void
     togglePosScannerMultiScan: (checked: boolean) => void
     togglePosScannerTorch: () => void
     togglePrinterDriverModeQuick: () => void
@@ -331,14 +395,18 @@ declare module './globals.js' {
     toggleVelAutoPrintReceipt: (checked: boolean) => void
     toggleVelLpbDetail: (detailId: string) => void
     toggleVelReturItemSelection: (index: number, productId: string, unitPrice: number, maxQty: number) => void
+    triggerBackgroundSync: (delayMs: number) => void
     triggerLogisticsCameraScan: (context: string) => void
     triggerProductCamera: () => void
     triggerPwaInstall: () => void
+    triggerSmartMorningSync: (reason: string) => void
     triggerVelProductCamera: () => void
     unlockCashierOverridePrompt: () => void
     updateAuthHelpWaHref: (link: HTMLElement, mode: string) => void
     updateCartQtyByIndex: (index: number, quantity: number) => void
+    updateCashierShiftButtonState: () => void
     updateMarginPreview: () => void
+    updatePendingUI: () => void
     updateQrisPreviewFromUrl: () => void
     updateRepackSummary: () => void
     updateRestoreRangeSelection: (days: string) => void
@@ -348,9 +416,8 @@ declare module './globals.js' {
     updateVelSupReturnCalc: () => void
     updateVelWasteCalc: () => void
     voidCartItemByIndex: (index: number) => void
+    voidSelectedItem: () => void
     voidVelExpense: (expenseId: string) => void
     voidVelLpb: (lpbId: string) => void
   }
 }
-
-export {}

@@ -24,6 +24,7 @@ export {
   APP_CONFIG,
   DATABASE_RPC,
   DATABASE_TABLES,
+  INITIAL_CATEGORIES,
   INITIAL_SETTINGS,
   NETWORK_ENDPOINTS,
   STORAGE_KEYS,
@@ -61,11 +62,16 @@ export {
   toExpenseMutationRow,
 } from './expense.js'
 export {
+  buildRecord,
   dedupeById,
+  firstPresent,
   isRecordOfStore,
   type PriceTier,
+  positiveAmountOf,
   readRecordStoreId,
   toFiniteNumber,
+  toPositiveAmount,
+  toTrimmedText,
   withStoreId,
 } from './fields.js'
 export { domainGlobals } from './globals.js'
@@ -99,7 +105,7 @@ export { isPlainObject, type PlainRecord, toPlainRecord } from './plain_record.j
 export { calculatePointsEarned, type PointsRules, resolvePointsRules } from './points.js'
 export { ProductModel } from './product_model.js'
 export { type ProductPromo, resolveProductPromo } from './product_promo.js'
-export { normalizeProductRecord, type ProductRecord } from './product_record.js'
+export { normalizeProductRecord, type ProductRecord, splitTierDescription } from './product_record.js'
 export { calculateReturnRefund, type ReturnRefundInput, type ReturnRefundResult } from './refund.js'
 export { normalizeRepackRecord, type RepackRecord } from './repack.js'
 export { normalizeRole } from './roles.js'

@@ -13,14 +13,18 @@ export interface ButtonOptions extends ControlAttributes {
   icon?: IconName
   /** Where the button is one of a group and shows which is chosen. */
   pressed?: boolean
+  /** A second, quieter line. */
+  note?: string
   type?: 'button' | 'submit'
+  /** The form that a submit button in the footer belongs to. */
+  form?: string
 }
 
 export function button(text: Content, options: ButtonOptions = {}): SafeHtml {
-  const { tone = 'plain', size = 'm', type = 'button', pressed, icon: name, ...control } = options
-  const look = attributes({ type, 'data-tone': tone, 'data-size': size, 'aria-pressed': pressedText(pressed) })
+  const { tone = 'plain', size = 'm', type = 'button', form, pressed, note, icon: name, ...control } = options
+  const look = attributes({ type, form, 'data-tone': tone, 'data-size': size, 'aria-pressed': pressedText(pressed) })
   const hooks = controlAttributes({ ...control, class: classes('btn', control.class) ?? 'btn' })
-  return safeHtml`<button${look}${hooks}>${name ? icon(name) : ''}<span>${text}</span></button>`
+  return safeHtml`<button${look}${hooks}>${name ? icon(name) : ''}<span>${text}${note ? safeHtml`<small>${note}</small>` : ''}</span></button>`
 }
 
 /** A button that shows only an icon; its label is read out and shown as a tooltip. */
@@ -36,9 +40,24 @@ export function iconButton(name: IconName, label: string, options: ButtonOptions
   return safeHtml`<button${look}${hooks}>${icon(name)}</button>`
 }
 
-export interface FieldOptions extends ControlAttributes {
+export interface LinkOptions extends ControlAttributes {
+  tone?: ButtonTone
+  icon?: IconName
+  /** Leaves the till open beside what the link shows. */
+  newWindow?: boolean
+}
+
+/** A link that looks like a button. */
+export function linkButton(text: Content, href: string, options: LinkOptions = {}): SafeHtml {
+  const { tone = 'plain', icon: name, newWindow, ...control } = options
+  const look = attributes({ href, 'data-tone': tone, ...(newWindow ? { target: '_blank', rel: 'noopener' } : {}) })
+  const hooks = controlAttributes({ ...control, class: classes('btn', control.class) ?? 'btn' })
+  return safeHtml`<a${look}${hooks}>${name ? icon(name) : ''}<span>${text}</span></a>`
+}
+
+export interface FieldOptions extends Omit<ControlAttributes, 'label'> {
   id: string
-  label: string
+  label: Content
   /** Appends "(opsional)" to the label. */
   optional?: boolean
   required?: boolean
@@ -83,11 +102,11 @@ export function dateField(options: FieldOptions): SafeHtml {
   return inputField('date', options)
 }
 
-export function searchField(options: FieldOptions): SafeHtml {
-  const { id, label, actions, attributes: input, ...control } = options
+export function searchField(options: FieldOptions & { label: string; icon?: IconName }): SafeHtml {
+  const { id, label, icon: name = 'search', actions, attributes: input, ...control } = options
   const hooks = controlAttributes({ ...control, id, label })
   const own = attributes({ type: 'search', autocomplete: 'off', placeholder: options.placeholder, ...input })
-  return safeHtml`<div class="search">${icon('search')}<input${own}${hooks} />${actions ?? ''}</div>`
+  return safeHtml`<div class="search">${icon(name)}<input${own}${hooks} />${actions ?? ''}</div>`
 }
 
 export function textArea(options: FieldOptions & { rows?: number }): SafeHtml {
@@ -100,16 +119,28 @@ export interface Choice {
   value: string
   text: string
   selected?: boolean
+  disabled?: boolean
 }
 
-export function selectField(options: FieldOptions & { choices: readonly Choice[] }): SafeHtml {
-  const choices = options.choices.map(
-    ({ value, text, selected }) => safeHtml`<option${attributes({ value, selected })}>${text}</option>`,
-  )
-  return field(
-    options,
-    safeHtml`<select${attributes({ ...options.attributes })}${inputHooks(options)}>${choices}</select>`,
-  )
+export interface ChoiceGroup {
+  heading: string
+  choices: readonly (string | Choice)[]
+}
+
+/** A choice given as plain text is its own value. */
+export function selectField(options: FieldOptions & { choices: readonly (string | Choice | ChoiceGroup)[] }): SafeHtml {
+  const choices = options.choices.map(selectChoice)
+  const own = attributes({ required: options.required, ...options.attributes })
+  return field(options, safeHtml`<select${own}${inputHooks(options)}>${choices}</select>`)
+}
+
+function selectChoice(choice: string | Choice | ChoiceGroup): SafeHtml {
+  if (typeof choice === 'string') return selectChoice({ value: choice, text: choice })
+  if ('choices' in choice) {
+    return safeHtml`<optgroup label="${choice.heading}">${choice.choices.map(selectChoice)}</optgroup>`
+  }
+  const { value, text, selected, disabled } = choice
+  return safeHtml`<option${attributes({ value, selected, disabled })}>${text}</option>`
 }
 
 export interface SwitchOptions extends ControlAttributes {
@@ -135,13 +166,15 @@ export interface ChoiceCardOptions extends ControlAttributes {
   note?: Content
   checked?: boolean
   tone?: 'ok' | 'bad' | 'brand'
+  /** Of the card around the radio button. */
+  cardId?: string
 }
 
 /** One of several answers, drawn as a card. */
 export function choiceCard(options: ChoiceCardOptions): SafeHtml {
-  const { name, value, text, note, checked, tone = 'brand', class: hook, ...control } = options
+  const { name, value, text, note, checked, tone = 'brand', cardId, class: hook, ...control } = options
   const input = attributes({ type: 'radio', name, value, checked })
-  return safeHtml`<label class="${classes('choice', hook)}" data-tone="${tone}">
+  return safeHtml`<label${attributes({ id: cardId, class: classes('choice', hook), 'data-tone': tone })}>
     <input${input}${controlAttributes(control)} />
     <span class="choice-text"><span>${text}</span>${note ? safeHtml`<small>${note}</small>` : ''}</span>
   </label>`
@@ -157,6 +190,11 @@ export function fileButton(text: string, options: ControlAttributes & { accept: 
 
 export function group(...buttons: SafeHtml[]): SafeHtml {
   return safeHtml`<div class="btn-group">${joinSafeHtml(buttons)}</div>`
+}
+
+/** Controls that answer one question together. */
+export function fieldGroup(caption: Content, controls: SafeHtml): SafeHtml {
+  return safeHtml`<fieldset class="field"><legend>${caption}</legend>${controls}</fieldset>`
 }
 
 function inputField(type: string, options: FieldOptions): SafeHtml {

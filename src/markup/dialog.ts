@@ -3,23 +3,12 @@ import type { ClickAction } from '../shell/events/click_rows.js'
 import { attributes, type ControlAttributes, classes, controlAttributes } from './attributes.js'
 import { button, type Content, iconButton } from './controls.js'
 
-export interface DialogOptions {
+export interface OverlayOptions {
   id: string
   /** Its level at rest; what opens later is raised above what is open. */
   layer: number
-  /** Forms are narrow, lists wider, tables the widest. */
-  width?: 'form' | 'list' | 'table'
   /** On a phone the card fills the screen, or rises from its lower edge. */
   phone?: 'full' | 'bottom' | 'card'
-  title: Content
-  titleId?: string
-  subtitle?: Content
-  /** The control at the right of the header, as a rule `closeWith(id)`. */
-  headerActions?: SafeHtml
-  tabs?: SafeHtml
-  body: SafeHtml
-  footer?: SafeHtml
-  footerId?: string
   /** One of the dialogs that `closeAllModals` hides. */
   modalBackdrop?: boolean
   /** Closed by a click beside the card, through `closeModal`. */
@@ -31,33 +20,66 @@ export interface DialogOptions {
   attributes?: Readonly<Record<string, string>>
 }
 
-export function dialog(options: DialogOptions): SafeHtml {
-  const { id, layer, width = 'form', phone = 'full', titleId = `${id}-title`, tabs, footer, subtitle } = options
-  const overlay = attributes({
-    id,
+export interface SheetOptions {
+  /** Forms are narrow, lists wider, tables the widest. */
+  width?: 'form' | 'list' | 'table'
+  /** A letter or an icon before the title. */
+  emblem?: Content
+  title: Content
+  subtitle?: Content
+  /** The control at the right of the header, as a rule a `closeIcon`. */
+  headerActions?: SafeHtml
+  tabs?: SafeHtml
+  body: SafeHtml
+  footer?: SafeHtml
+  footerId?: string
+}
+
+export interface DialogOptions extends OverlayOptions, SheetOptions {
+  titleId?: string
+}
+
+export function dialog({ id, titleId = `${id}-title`, ...options }: DialogOptions): SafeHtml {
+  return overlay({ id, ...options }, sheet({ titleId, ...options }))
+}
+
+/** The dimmed ground that holds a card, or two that take turns. */
+export function overlay(options: OverlayOptions, cards: SafeHtml): SafeHtml {
+  const ground = attributes({
+    id: options.id,
     class: classes(
       'fixed inset-0 overlay hidden',
       options.modalBackdrop && 'modal-backdrop',
       options.noPrint && 'no-print',
       options.class,
     ),
-    style: `--layer:${layer}`,
-    'data-phone': phone,
-    'data-pos-backdrop-close': options.backdropClose ? id : undefined,
+    style: `--layer:${options.layer}`,
+    'data-phone': options.phone ?? 'full',
+    'data-pos-backdrop-close': options.backdropClose ? options.id : undefined,
     'data-locked': options.locked ? 'true' : undefined,
     ...options.attributes,
   })
-  return safeHtml`<div${overlay}>
-    <section class="sheet" data-width="${width}" role="dialog" aria-modal="true" aria-labelledby="${titleId}">
-      <header class="sheet-header">
-        <div><h2 id="${titleId}">${options.title}</h2>${subtitle ? safeHtml`<p>${subtitle}</p>` : ''}</div>
-        ${options.headerActions ?? ''}
-      </header>
-      ${tabs ?? ''}
-      <div class="sheet-body">${options.body}</div>
-      ${footer ? safeHtml`<footer class="sheet-footer"${attributes({ id: options.footerId })}>${footer}</footer>` : ''}
-    </section>
-  </div>`
+  return safeHtml`<div${ground}>${cards}</div>`
+}
+
+export function sheet(options: SheetOptions & { titleId: string; id?: string; hidden?: boolean }): SafeHtml {
+  const { id, hidden, width = 'form', titleId, emblem, subtitle, footer } = options
+  const card = attributes({ id, class: classes('sheet', hidden && 'hidden'), 'data-width': width })
+  return safeHtml`<section${card} role="dialog" aria-modal="true" aria-labelledby="${titleId}">
+    <header class="sheet-header">
+      ${emblem ? safeHtml`<span class="emblem" aria-hidden="true">${emblem}</span>` : ''}
+      <div><h2 id="${titleId}">${options.title}</h2>${subtitle ? safeHtml`<p>${subtitle}</p>` : ''}</div>
+      ${options.headerActions ?? ''}
+    </header>
+    ${options.tabs ?? ''}
+    <div class="sheet-body">${options.body}</div>
+    ${footer ? safeHtml`<footer class="sheet-footer"${attributes({ id: options.footerId })}>${footer}</footer>` : ''}
+  </section>`
+}
+
+/** One of several footers that take turns, each with the tab it belongs to. */
+export function footerPart(id: string, controls: SafeHtml, hidden = false): SafeHtml {
+  return safeHtml`<div${attributes({ id, class: classes('footer-part', hidden && 'hidden') })}>${controls}</div>`
 }
 
 /** The two generic ways to close: back-office dialogs have their own, which resets their tabs. */
@@ -75,10 +97,10 @@ export interface Tab extends ControlAttributes {
   text: Content
 }
 
-/** A row of tabs with the first one chosen; filters use the same row drawn as pills. */
-export function tabBar(tabs: readonly Tab[], look: 'tabs' | 'pills' = 'tabs'): SafeHtml {
+/** A row of tabs, as a rule with the first one chosen; filters use the same row drawn as pills. */
+export function tabBar(tabs: readonly Tab[], look: 'tabs' | 'pills' = 'tabs', chosen = 0): SafeHtml {
   const buttons = tabs.map(({ text, ...control }, index) => {
-    const state = attributes({ type: 'button', role: 'tab', 'aria-selected': String(index === 0) })
+    const state = attributes({ type: 'button', role: 'tab', 'aria-selected': String(index === chosen) })
     return safeHtml`<button${state}${controlAttributes(control)}>${text}</button>`
   })
   return safeHtml`<div class="${look}" role="tablist">${joinSafeHtml(buttons)}</div>`

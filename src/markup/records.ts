@@ -1,5 +1,5 @@
 import { joinSafeHtml, type SafeHtml, safeHtml } from '../domain/index.js'
-import { attributes, type ControlAttributes, controlAttributes } from './attributes.js'
+import { attributes, type ControlAttributes, classes, controlAttributes } from './attributes.js'
 import { button, type Content } from './controls.js'
 import { type IconName, icon } from './icons.js'
 
@@ -22,14 +22,20 @@ export function notice(text: Content, options: PieceOptions & { icon?: IconName 
   return safeHtml`<div class="${look}"${pieceAttributes(options)}>${icon(name)}<div>${text}</div></div>`
 }
 
-/** A label and its figure on one line; the figure keeps its place when it changes. */
+/** One line that code writes as a whole and shows when there is something to say. */
+export function message(id: string, tone: Tone = 'bad'): SafeHtml {
+  return safeHtml`<p class="notice hidden" role="alert"${pieceAttributes({ id, tone })}></p>`
+}
+
+/** A label and its figure on one line; the figure keeps its place when it changes. `id` is the figure's. */
 export function figureRow(
   label: Content,
   figure: Content,
-  options: PieceOptions & { strong?: boolean } = {},
+  options: PieceOptions & { strong?: boolean; rowId?: string } = {},
 ): SafeHtml {
-  const { id, tone, strong } = options
-  return safeHtml`<div class="row"${attributes({ 'data-strong': strong, 'data-tone': tone })}>
+  const { id, tone, strong, rowId, hidden } = options
+  const look = attributes({ id: rowId, class: classes('row', hidden && 'hidden') })
+  return safeHtml`<div${look}${attributes({ 'data-strong': strong, 'data-tone': tone })}>
     <span>${label}</span><output${attributes({ id })}>${figure}</output>
   </div>`
 }
@@ -42,11 +48,17 @@ export function statTile(caption: Content, figure: Content, options: PieceOption
 }
 
 /** A table whose rows are drawn later into its body. On a phone each row becomes a card, see `cell`. */
-export function tableFrame(captions: readonly Content[], bodyId: string): SafeHtml {
+export function tableFrame(captions: readonly Content[], bodyId: string, emptyText = ''): SafeHtml {
+  const empty = emptyText ? safeHtml`<tr><td colspan="${captions.length}">${emptyText}</td></tr>` : ''
   return safeHtml`<div class="table-scroll"><table class="table">
     <thead><tr>${joinSafeHtml(captions.map((caption) => safeHtml`<th scope="col">${caption}</th>`))}</tr></thead>
-    <tbody id="${bodyId}"></tbody>
+    <tbody id="${bodyId}">${empty}</tbody>
   </table></div>`
+}
+
+/** The caption of a column of figures; it stands at the right, like the cells below it that carry `data-figure`. */
+export function figureCaption(text: Content): SafeHtml {
+  return safeHtml`<span data-figure>${text}</span>`
 }
 
 export interface ItemOptions extends Omit<ControlAttributes, 'title'> {

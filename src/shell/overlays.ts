@@ -55,24 +55,22 @@ export function isShown(id: string): boolean {
   return document.getElementById(id)?.classList.contains('hidden') === false
 }
 
-export function mayCloseOverlay(overlay: HTMLElement, by: ClosedBy): boolean {
+function mayCloseOverlay(overlay: HTMLElement, by: ClosedBy): boolean {
   if (overlay.dataset.locked === 'true') return false
   if (overlay.id === 'modal-employee-login' && !isAnyoneSignedIn()) return false
   return !KEPT_OPEN[overlay.id]?.includes(by)
 }
 
-/** Hides the overlay that lies on top; false when none is open or it must stay. */
-export function closeTopmostOverlay(root: HTMLElement): boolean {
-  const open = [...root.children].filter(
-    (child): child is HTMLElement => child instanceof HTMLElement && isOverlay(child) && !isHidden(child),
-  )
-  const topmost = open.sort((a, b) => levelOf(a) - levelOf(b)).at(-1)
-  if (!topmost || !mayCloseOverlay(topmost, 'back')) return false
-  hideOverlay(topmost)
-  return true
+export function topmostOverlay(root: HTMLElement): HTMLElement | undefined {
+  return [...root.children]
+    .filter((child): child is HTMLElement => child instanceof HTMLElement && isOverlay(child) && !isHidden(child))
+    .sort((a, b) => levelOf(a) - levelOf(b))
+    .at(-1)
 }
 
-export function hideOverlay(overlay: HTMLElement): void {
+/** Closes an overlay by a click beside its card or by the back button, where it may be closed that way. */
+export function dismissOverlay(overlay: HTMLElement, by: ClosedBy): void {
+  if (!mayCloseOverlay(overlay, by)) return
   overlay.classList.add('hidden')
   document.body.classList.remove('modal-open')
 }

@@ -1,5 +1,19 @@
 import { renderSafeHtml, safeHtml } from '../../domain/index.js'
-import { checkoutDialog } from '../../layout/templates/pos/checkout.js'
-import { cashDropDialog } from '../../layout/templates/vel/cash_drop.js'
+import { publish } from '../../globals.js'
+import { mountLayoutToDom } from '../../layout/app_layout.js'
+import { layoutGlobals } from '../../layout/globals.js'
+import { authModalsSafeHtml } from '../../layout/templates/modals_auth.js'
+import { posModalsSafeHtml } from '../../layout/templates/modals_pos.js'
+import { velModalsSafeHtml } from '../../layout/templates/modals_vel.js'
+import { watchOverlays } from '../overlays.js'
+import { PwaService } from '../pwa.js'
 
-renderSafeHtml(document.getElementById('modal-container'), safeHtml`${checkoutDialog}${cashDropDialog}`)
+publish('page', layoutGlobals)
+mountLayoutToDom()
+PwaService.init()
+
+const dialogs = document.getElementById('modal-container')
+if (dialogs) {
+  renderSafeHtml(dialogs, safeHtml`${authModalsSafeHtml}${velModalsSafeHtml}${posModalsSafeHtml}`)
+  watchOverlays(dialogs)
+}

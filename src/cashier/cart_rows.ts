@@ -1,0 +1,51 @@
+import { type CartItemModel, formatRupiah, joinSafeHtml, type SafeHtml, safeHtml } from '../domain/index.js'
+import { attributes } from '../markup/attributes.js'
+import { iconButton } from '../markup/controls.js'
+import { badge, emptyState } from '../markup/records.js'
+
+const TIERS = [
+  ['A', 'Tier A · Satuan'],
+  ['B', 'Tier B · Grosir'],
+  ['C', 'Tier C · Partai'],
+] as const
+
+/** The hint follows the shift: whoever changes its state rewrites every element that carries the mark. */
+export function emptyCart(hint: string): SafeHtml {
+  return safeHtml`<section aria-label="Keranjang Belanja Masih Kosong">
+    ${emptyState('Keranjang masih kosong', safeHtml`<span data-empty-cart-hint="1">${hint}</span>`, { icon: 'cart' })}
+  </section>`
+}
+
+export function renderCartRowsSafeHtml(rows: readonly CartItemModel[], selectedIndex: number): SafeHtml {
+  return joinSafeHtml(rows.map((row, index) => cartRow(row, index, index === selectedIndex)))
+}
+
+function cartRow(row: CartItemModel, index: number, isSelected: boolean): SafeHtml {
+  const { name, unit, qty } = row
+  const saving = (row.priceA - row.appliedPrice) * qty
+  const look = isSelected ? 'pos-cart-item-row kl-cart-grid pos-cart-item-selected' : 'pos-cart-item-row kl-cart-grid'
+  return safeHtml`<article class="${look}" data-row-index="${index}" data-barcode="${row.barcode}">
+    <div class="cart-item">
+      <strong>${name}</strong>
+      <small class="item-unit-price">${formatRupiah(row.appliedPrice)} / ${unit}</small>
+      ${saving > 0 ? badge(`Hemat ${formatRupiah(saving)}`, { tone: 'ok' }) : ''}
+    </div>
+    ${tierSelect(row, index)}
+    <div class="stepper">
+      ${iconButton('less', 'Kurangi jumlah', { data: { action: 'qty-minus', index, qty } })}
+      <input type="number" class="item-qty" min="1" value="${qty}" data-action="qty-input" data-index="${index}"
+        aria-label="Jumlah ${name}" />
+      ${iconButton('add', 'Tambah jumlah', { data: { action: 'qty-plus', index, qty } })}
+    </div>
+    <output class="item-total-price">${formatRupiah(row.subtotal)}</output>
+    ${iconButton('delete', `Void ${name}`, { title: 'Hapus item', data: { action: 'void-item', index } })}
+  </article>`
+}
+
+function tierSelect({ name, tier }: CartItemModel, index: number): SafeHtml {
+  const hooks = attributes({ 'data-action': 'tier-select', 'data-index': index, 'aria-label': `Tier harga ${name}` })
+  return safeHtml`<select class="tier-selector item-tier-select" data-tone="${tier === 'A' ? 'plain' : 'ok'}"${hooks}
+    title="Tier Harga: A = Ecer, B = Grosir, C = Partai">
+    ${TIERS.map(([value, text]) => safeHtml`<option${attributes({ value, selected: value === tier })}>${text}</option>`)}
+  </select>`
+}

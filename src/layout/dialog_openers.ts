@@ -1,0 +1,19 @@
+import type { MenuAction } from './menu.js'
+
+/** Told whether a supervisor has approved it for an employee without the right. */
+export type MenuOpener = (supervisorAuthorized: boolean) => unknown
+
+const openers = new Map<string, MenuOpener>()
+
+/** Fills a dialog before the menu shows it; a dialog without an opener is shown as it is. */
+export function registerDialogOpener(modalId: string, open: MenuOpener): void {
+  openers.set(modalId, open)
+}
+
+export function registerMenuAction(actionId: MenuAction, run: MenuOpener): void {
+  openers.set(actionId, run)
+}
+
+export function openerFor(id: string): MenuOpener | undefined {
+  return openers.get(id)
+}

@@ -1,0 +1,255 @@
+import { isActionPermitted, type SafeHtml } from '../domain/index.js'
+import { callGlobal, lookup } from '../globals.js'
+import { isModalDialogOpen } from '../shell/confirm_dialog.js'
+import { topmostOverlay } from '../shell/overlays.js'
+import { openerFor } from './dialog_openers.js'
+import { drawerMarkup } from './drawer_markup.js'
+import {
+  DRAWER_MENU_CATEGORIES,
+  filterMenuCategories,
+  findActionPermission,
+  findModalPermission,
+  type MenuGuard,
+} from './menu.js'
+
+type Proceed = (supervisorAuthorized: boolean) => void
+
+const CLOSED = 'translate-x-full'
+const LOCKED_HINT = 'Memerlukan hak akses RBAC atau otorisasi PIN Pejabat Toko'
+
+/** The back-office menu at the right edge of the till. Its state is kept in its elements alone. */
+export class VelDrawer {
+  static #instance: VelDrawer | undefined
+
+  isMounted = false
+
+  static getInstance(): VelDrawer {
+    VelDrawer.#instance ??= new VelDrawer()
+    return VelDrawer.#instance
+  }
+
+  renderSafeHtml(): SafeHtml {
+    return drawerMarkup
+  }
+
+  render(): string {
+    return drawerMarkup.html
+  }
+
+  mount(root: ParentNode = document): void {
+    if (this.isMounted) return
+    this.isMounted = true
+    onClick(root, '#btn-close-vel-drawer', () => this.close())
+    onClick(root, '#vel-drawer-backdrop', () => this.close())
+    onClick(root, '#vel-list-container', ({ target }) => this.#choose(target))
+    onClick(root, '#btn-drawer-logout-kasir', () => this.handleLogout())
+    onClick(root, '#btn-drawer-portal-owner', () => this.handleOwnerPortal())
+    const search = root.querySelector<HTMLInputElement>('#vel-drawer-search-input')
+    search?.addEventListener('input', () => this.filterMenu(search.value))
+    document.addEventListener('keydown', ({ key }) => {
+      if (key === 'Escape' && this.#isOpen && !isCovered()) this.close()
+    })
+    this.syncMenuPermissions()
+  }
+
+  open(): void {
+    const panel = this.#panel
+    if (!panel) {
+      console.warn('[VelDrawer] Element #vel-drawer tidak ditemukan di DOM!')
+      return
+    }
+    if (!this.#isOpen) this.#clearSearch()
+    this.syncMenuPermissions()
+    panel.classList.remove(CLOSED)
+    document.getElementById('vel-drawer-backdrop')?.classList.remove('hidden')
+    document.body.classList.add('overflow-hidden')
+    // Takes the focus from the field that had it, and so puts a phone's keyboard away.
+    panel.focus()
+  }
+
+  close(): void {
+    this.#panel?.classList.add(CLOSED)
+    document.getElementById('vel-drawer-backdrop')?.classList.add('hidden')
+    document.body.classList.remove('overflow-hidden')
+  }
+
+  toggle(): void {
+    if (!this.#panel) console.warn('[VelDrawer] Element #vel-drawer tidak ditemukan di DOM saat toggle() dipanggil!')
+    else if (this.#isOpen) this.close()
+    else this.open()
+  }
+
+  /** Opens one category and closes the others, or closes the open one. */
+  toggleCategory(index: number): void {
+    const entries = document.getElementById(`vel-cat-sub-${index}`)
+    if (!entries) return
+    const wasCollapsed = entries.classList.contains('hidden')
+    for (const category of DRAWER_MENU_CATEGORIES) {
+      this.setCategoryVisualState(category.index, wasCollapsed && category.index === index)
+    }
+    document.getElementById(`vel-cat-card-${index}`)?.scrollIntoView({ block: 'nearest' })
+  }
+
+  setCategoryVisualState(index: number, isExpanded: boolean): void {
+    const entries = document.getElementById(`vel-cat-sub-${index}`)
+    entries?.classList.toggle('hidden', !isExpanded)
+    entries?.setAttribute('aria-hidden', String(!isExpanded))
+    document.querySelector(`[data-toggle-category="${index}"]`)?.setAttribute('aria-expanded', String(isExpanded))
+  }
+
+  filterMenu(query: string): void {
+    for (const { index, shown, count, isExpanded } of filterMenuCategories(query)) {
+      const entries = document.getElementById(`vel-cat-sub-${index}`)?.children ?? []
+      for (const [position, entry] of [...entries].entries()) entry.classList.toggle('hidden', !shown[position])
+      const countLine = document.querySelector(`[data-vel-cat-count="${index}"]`)
+      if (countLine) countLine.textContent = `${count} menu`
+      document.getElementById(`vel-cat-card-${index}`)?.classList.toggle('hidden', count === 0)
+      this.setCategoryVisualState(index, isExpanded)
+    }
+  }
+
+  resolveActiveUser(): unknown {
+    const pos = lookup('pos')
+    return pos ? pos.currentUser : lookup('authStore')?.currentUser
+  }
+
+  hasVelPermission(permission: string): boolean {
+    const user = this.resolveActiveUser()
+    if (!user) return false
+    // Money figures can be unlocked for a while, which the rights of the employee don't tell.
+    if (permission === 'VIEW_FINANCIALS' && lookup('isCurrentUserAuthorizedForFinancials')) {
+      return callGlobal('isCurrentUserAuthorizedForFinancials') === true
+    }
+    return isActionPermitted(user, permission, lookup('hasPermissionForAction'))
+  }
+
+  /** A locked entry stays clickable: a supervisor can approve it. */
+  syncMenuPermissions(): void {
+    for (const entry of document.querySelectorAll<HTMLElement>('#vel-list-container [data-required-permission]')) {
+      const isLocked = !this.hasVelPermission(entry.dataset.requiredPermission ?? '')
+      entry.dataset.velLocked = String(isLocked)
+      entry.classList.toggle('opacity-65', isLocked)
+      entry.title = isLocked ? LOCKED_HINT : ''
+      entry.querySelector('[data-vel-lock-badge]')?.classList.toggle('hidden', !isLocked)
+      entry.querySelector('[data-vel-chevron]')?.classList.toggle('hidden', isLocked)
+    }
+  }
+
+  guardVelAccess(permission: string, description: string, proceed: Proceed): void {
+    if (this.hasVelPermission(permission)) proceed(false)
+    else if (lookup('requestSupervisorAuth')) {
+      callGlobal('requestSupervisorAuth', permission, description, () => proceed(true))
+    } else this.showDeniedToast(`Akses ditolak: Anda belum memiliki hak akses untuk fitur ini (${description}).`)
+  }
+
+  showDeniedToast(message: string): void {
+    callGlobal('showToast', message, 'warning')
+  }
+
+  openModal(modalId: string, keepDrawerOpen = false): void {
+    this.#passGuard(findModalPermission(modalId), (authorized) =>
+      this.executeOpenModalAuthorized(modalId, keepDrawerOpen, authorized),
+    )
+  }
+
+  executeOpenModalAuthorized(modalId: string, keepDrawerOpen: boolean, supervisorAuthorized: boolean): void {
+    if (!keepDrawerOpen) this.close()
+    void logFailure(`[VelDrawer] Error saat inisialisasi modal '${modalId}':`, () =>
+      openerFor(modalId)?.(supervisorAuthorized),
+    )
+    const modal = document.getElementById(modalId)
+    if (!modal) return
+    modal.classList.remove('hidden')
+    document.body.classList.add('modal-open')
+  }
+
+  handleAction(actionId: string, keepDrawerOpen = false): void {
+    this.#passGuard(findActionPermission(actionId), (authorized) =>
+      this.executeActionAuthorized(actionId, keepDrawerOpen, authorized),
+    )
+  }
+
+  executeActionAuthorized(actionId: string, keepDrawerOpen: boolean, supervisorAuthorized: boolean): void {
+    if (!keepDrawerOpen) this.close()
+    const run = openerFor(actionId)
+    if (!run) {
+      console.warn(`[VelDrawer] Action id '${actionId}' tidak dikenal.`)
+      return
+    }
+    void logFailure(`[VelDrawer] Error saat menjalankan action '${actionId}':`, () => run(supervisorAuthorized))
+  }
+
+  handleLogout(): void {
+    this.close()
+    callGlobal('lockCashierScreen')
+  }
+
+  handleOwnerPortal(): void {
+    this.close()
+    if (lookup('openOwnerDashboardWithAuth')) callGlobal('openOwnerDashboardWithAuth')
+    else location.assign('/owner?from=vel')
+  }
+
+  get #panel(): HTMLElement | null {
+    return document.getElementById('vel-drawer')
+  }
+
+  get #isOpen(): boolean {
+    return this.#panel?.classList.contains(CLOSED) === false
+  }
+
+  #passGuard(guard: MenuGuard | undefined, proceed: Proceed): void {
+    if (guard) this.guardVelAccess(guard.requiredPermission, guard.authPromptDesc, proceed)
+    else proceed(false)
+  }
+
+  #choose(target: EventTarget | null): void {
+    const control = target instanceof Element && target.closest<HTMLElement>('#vel-list-container button')
+    if (!control) return
+    const { toggleCategory, openModal, actionId } = control.dataset
+    if (toggleCategory) this.toggleCategory(Number(toggleCategory))
+    else if (openModal) this.openModal(openModal, true)
+    else if (actionId) this.handleAction(actionId, true)
+  }
+
+  #clearSearch(): void {
+    const search = document.getElementById('vel-drawer-search-input')
+    if (search instanceof HTMLInputElement) search.value = ''
+    this.filterMenu('')
+  }
+}
+
+export const defaultVelDrawer = VelDrawer.getInstance()
+
+export function closeVelModal(modalId: string): void {
+  document.getElementById(modalId)?.classList.add('hidden')
+  document.body.classList.remove('modal-open')
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+  // Left on their form, these two would open on it the next time.
+  if (modalId === 'vel-modal-staff') callGlobal('switchStaffModalTab', 'list')
+  if (modalId === 'vel-modal-products') callGlobal('switchProductModalTab', 'list')
+}
+
+/** Whatever lies over the drawer takes Escape first. */
+function isCovered(): boolean {
+  const dialogs = document.getElementById('modal-container')
+  return isModalDialogOpen() || (dialogs !== null && topmostOverlay(dialogs) !== undefined)
+}
+
+/** The delegated dispatch honours the same mark, so that one click is handled once. */
+function onClick(root: ParentNode, selector: string, handle: (event: Event) => void): void {
+  root.querySelector(selector)?.addEventListener('click', (event) => {
+    if (event._velHandled) return
+    event._velHandled = true
+    handle(event)
+  })
+}
+
+/** A screen that fails, at once or later, must not keep the rest from working. */
+async function logFailure(message: string, run: () => unknown): Promise<void> {
+  try {
+    await run()
+  } catch (error) {
+    console.error(message, error)
+  }
+}

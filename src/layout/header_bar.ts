@@ -1,0 +1,133 @@
+import { type SafeHtml, safeHtml } from '../domain/index.js'
+import { callGlobal, lookup } from '../globals.js'
+import { controlAttributes } from '../markup/attributes.js'
+import { icon } from '../markup/icons.js'
+
+const STORE_NAME = 'Velmoran Duzud'
+
+const logo = safeHtml`<span class="logo">
+  <svg viewBox="0 0 32 32" aria-hidden="true"><path d="M7 8.5 16 25l9-16.5" /><circle cx="16" cy="8.5" r="2.6" /></svg>
+  <img class="hidden" alt="Velmoran Duzud" />
+</span>`
+
+const store = safeHtml`<div class="header-store">
+  <strong id="top-header-store-name">${STORE_NAME}</strong>
+  <button type="button"${controlAttributes({ id: 'header-env-badge', hidden: true, click: 'force-app-cache-reset' })}>DEV</button>
+  <small>
+    <button type="button" id="header-terminal-slot">Kasir K1</button>
+    · <span id="header-user-info">Kasir Toko</span> · <span id="header-shift-info">Shift 1</span>
+  </small>
+</div>`
+
+const pills = safeHtml`
+  <button type="button" class="pill" id="cloud-status-indicator"
+    title="Status sinkronisasi Cloud • Klik untuk sinkron manual [F9]">
+    <span id="cloud-status-dot" class="dot" data-tone="ok"></span><output id="cloud-status-label">30s</output>
+  </button>
+  <button type="button" class="pill" id="bluetooth-status-indicator" aria-label="Status printer Bluetooth"
+    title="Status printer Bluetooth • Klik untuk setting">
+    ${icon('printer')}<span id="bluetooth-status-label" class="visually-hidden">Printer siap</span>
+    <span id="printer-status-dot" class="dot" data-tone="warn"></span>
+  </button>
+  <div class="pill clock"><time id="live-clock">--:--:--</time><span id="live-date">--</span></div>`
+
+const headerMarkup = safeHtml`<header id="main-header-bar" class="no-print">
+  ${logo}${store}${pills}
+  <button type="button" id="header-update-btn" class="pill hidden" title="Pembaruan Baru Tersedia"
+    aria-label="Pembaruan Baru Tersedia">${icon('download')}</button>
+  <button type="button" id="btn-open-vel-drawer" class="vel-menu-btn" aria-label="Buka menu VEL"
+    title="Buka Menu Venue Enterprise Ledger (VEL)">${icon('menu')}<span class="vel-menu-btn-label">VEL</span></button>
+</header>`
+
+/** The red band: store, cashier and shift, the state of sync and printer, the clock, and the way to the menu. */
+export class HeaderBar {
+  static #instance: HeaderBar | undefined
+
+  isMounted = false
+  #onToggleDrawer = () => {}
+  #subscriptions: (() => void)[] = []
+
+  static getInstance(): HeaderBar {
+    HeaderBar.#instance ??= new HeaderBar()
+    return HeaderBar.#instance
+  }
+
+  setOnToggleDrawer(callback: () => void): void {
+    this.#onToggleDrawer = callback
+  }
+
+  renderSafeHtml(): SafeHtml {
+    return headerMarkup
+  }
+
+  render(): string {
+    return headerMarkup.html
+  }
+
+  mount(root: ParentNode = document): void {
+    if (!this.isMounted) this.#bind(root)
+    this.isMounted = true
+    this.updateHeaderData()
+  }
+
+  updateHeaderData(): void {
+    const auth = lookup('authStore')
+    write('top-header-store-name', callGlobal('getStoredStoreAccount')?.clientName || STORE_NAME)
+    write('header-user-info', auth?.currentUser?.name || 'Kasir Toko')
+    write('header-shift-info', `Shift ${auth?.getActiveShift()?.shift ?? 1}`)
+    write('header-terminal-slot', `Kasir ${lookup('sessionGuard')?.getTerminalSlot() ?? 'K1'}`)
+  }
+
+  /** The page has one clock; the navigation keeps it. */
+  startLiveClock(): void {
+    lookup('navigationRouterService')?.startLiveClockTimer()
+  }
+
+  promptSwitchSlot(): void {
+    lookup('sessionGuard')?.promptSwitchSlot()
+  }
+
+  destroy(): void {
+    this.isMounted = false
+    for (const unsubscribe of this.#subscriptions.splice(0)) unsubscribe()
+  }
+
+  #bind(root: ParentNode): void {
+    const onClick = (id: string, handle: (event: Event) => void) =>
+      root.querySelector(`#${id}`)?.addEventListener('click', handle)
+    onClick('btn-open-vel-drawer', (event) => {
+      event.preventDefault()
+      event.stopPropagation()
+      this.#onToggleDrawer()
+    })
+    onClick('header-terminal-slot', () => this.promptSwitchSlot())
+    onClick('cloud-status-indicator', syncNow)
+    onClick('bluetooth-status-indicator', () => callGlobal('handleBluetoothIndicatorClick'))
+    onClick('header-update-btn', () => document.getElementById('quick-update-modal')?.classList.remove('hidden'))
+    this.startLiveClock()
+    const subscriptions = [
+      lookup('authStore')?.subscribe(() => this.updateHeaderData()),
+      lookup('syncStore')?.subscribe(showSyncState),
+    ]
+    this.#subscriptions = subscriptions.filter((end) => end !== undefined)
+  }
+}
+
+function write(id: string, text: string): void {
+  const element = document.getElementById(id)
+  if (element) element.textContent = text
+}
+
+async function syncNow(): Promise<void> {
+  try {
+    await callGlobal('syncToSupabase', false, true, { reason: 'HEADER_MANUAL_SYNC', showToast: true })
+  } catch (error) {
+    console.warn('[HeaderBar] Sync error:', error)
+  }
+}
+
+function showSyncState({ status, label }: { status: string; label: string }): void {
+  write('cloud-status-label', label || '30s')
+  const dot = document.getElementById('cloud-status-dot')
+  if (dot) dot.dataset.tone = { syncing: 'warn', offline: 'bad' }[status] ?? 'ok'
+}

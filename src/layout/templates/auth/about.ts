@@ -1,0 +1,135 @@
+import { type SafeHtml, safeHtml } from '../../../domain/index.js'
+import { controlAttributes } from '../../../markup/attributes.js'
+import { button, iconButton, searchField } from '../../../markup/controls.js'
+import { dialog, tabBar } from '../../../markup/dialog.js'
+import { icon } from '../../../markup/icons.js'
+import { badge, card, emptyState, item } from '../../../markup/records.js'
+import { GUIDE_SECTIONS, type GuideItem, type GuideSection } from './guide_content.js'
+import { supportLink } from './support_link.js'
+
+const RELEASE_NOTES = [
+  'Kasbon pelanggan dengan uang muka, jatuh tempo, dan cicilan.',
+  'Harga bertingkat A, B, dan C yang mengikuti jumlah belanja.',
+  'Cetak label harga dan stiker barcode dari satu layar.',
+  'Transaksi offline tersinkron otomatis begitu internet kembali.',
+]
+
+const application = safeHtml`<div class="about-app">
+  <img src="icons/icon-192.png?v=379" alt="Velmoran Duzud" width="56" height="56" />
+  <div>
+    <strong id="mockup-about-name" class="lead">Velmoran Duzud</strong>
+    <p id="mockup-about-ver">Versi <strong>v1.4.7</strong> • Build <strong>339</strong></p>
+  </div>
+</div>`
+
+const connectivity = item({
+  picture: icon('cloud'),
+  title: 'Konektivitas',
+  lines: [safeHtml`<span id="mockup-about-arch">Cloud dan Offline-First</span>`, 'Auto-Sync 30 detik aktif'],
+})
+
+const update = card(safeHtml`
+  <div class="heading">
+    <h3>Status update APK</h3>${badge('Versi terkini', { id: 'update-badge-status-modal', tone: 'ok' })}
+  </div>
+  <p id="update-status-desc-modal">Velmoran Duzud Build 339 terpasang &amp; aktif.</p>
+  <div id="update-action-container-modal" class="btn-group">
+    ${button(
+      safeHtml`<span id="btn-check-update-icon-modal">${icon('refresh')}</span><span id="btn-check-update-text-modal">Periksa pembaruan</span>`,
+      { id: 'btn-check-update-modal', click: 'check-apk-update' },
+    )}
+    ${button('Unduh APK', { icon: 'download', click: 'download-apk-update' })}
+  </div>`)
+
+const releaseNotes = card(safeHtml`<div id="mockup-about-notes" class="bullets">
+  <strong>Pembaruan Rilis v1.4.7 (Build 339):</strong>
+  <ul>${RELEASE_NOTES.map((note) => safeHtml`<li>${note}</li>`)}</ul>
+</div>`)
+
+const helpdesk = card(safeHtml`
+  <div class="heading"><h3>Bantuan dan dukungan teknis</h3>${badge('Helpdesk siaga', { tone: 'ok' })}</div>
+  <p>Jika mengalami kendala teknis saat jam operasional toko, hubungi tim support resmi toko via WhatsApp.</p>
+  ${supportLink('Hubungi WhatsApp Helpdesk Toko', {
+    id: 'mockup-about-wa-link',
+    icon: 'message',
+    click: 'contact-helpdesk-wa',
+  })}`)
+
+const CHIPS = [
+  ['all', 'Semua'],
+  ['kasir', 'Meja Kasir'],
+  ['gudang', 'Logistik & Stok'],
+  ['kas', 'Kas & Struk'],
+  ['member', 'Member & Staf'],
+  ['laporan', 'Laporan'],
+  ['pengaturan', 'Pengaturan'],
+  ['faq', 'FAQ'],
+] as const
+
+const chips = tabBar(
+  CHIPS.map(([category, text]) => ({
+    text,
+    class: 'guide-chip-btn',
+    click: 'filter-guide-category',
+    data: { cat: category },
+  })),
+  'pills',
+)
+
+function guideItem({ title, key, text }: GuideItem): SafeHtml {
+  return safeHtml`<article class="guide-item">
+    <h3>${title}${key ? safeHtml` <kbd>${key}</kbd>` : ''}</h3><p>${text}</p>
+  </article>`
+}
+
+function guideSection({ category, title, summary, items }: GuideSection, index: number): SafeHtml {
+  const id = `guide-content-${index + 1}`
+  const toggle = controlAttributes({ class: 'guide-toggle', click: 'toggle-guide-accordion', data: { 'guide-id': id } })
+  return safeHtml`<section class="guide-accordion-section" data-category="${category}">
+    <button type="button"${toggle}>
+      <span class="guide-number">0${index + 1}</span>
+      <span class="item-text"><strong>${title}</strong><small>${summary}</small></span>
+      <span id="${id}-arrow" class="guide-accordion-arrow" aria-hidden="true">▾</span>
+    </button>
+    <div id="${id}" class="guide-accordion-content${index === 0 ? '' : ' hidden'}">${items.map(guideItem)}</div>
+  </section>`
+}
+
+const guide = safeHtml`
+  ${searchField({
+    id: 'guide-search-input',
+    label: 'Cari panduan',
+    placeholder: 'Cari panduan menu... (cth: pending, tier, repack, lpb, so, closing)',
+    input: 'filter-user-guide',
+    attributes: { type: 'text' },
+    actions: iconButton('close', 'Bersihkan Pencarian', {
+      id: 'guide-clear-search-btn',
+      hidden: true,
+      click: 'clear-guide-search',
+    }),
+  })}
+  ${chips}
+  <div id="guide-empty-state" class="hidden">${emptyState(
+    'Tidak ada panduan yang cocok',
+    'Coba kata kunci lain, misalnya pending, tier, repack, lpb, so, atau closing.',
+    { icon: 'search' },
+  )}</div>
+  <div id="guide-accordion-container" class="list">${GUIDE_SECTIONS.map(guideSection)}</div>`
+
+export const aboutDialog = dialog({
+  id: 'mockup-about-modal',
+  layer: 9999,
+  width: 'list',
+  noPrint: true,
+  title: 'Tentang Velmoran Duzud & Panduan',
+  subtitle: 'Informasi sistem dan panduan penggunaan kasir',
+  headerActions: iconButton('close', 'Tutup', { click: 'close-mockup-about-modal' }),
+  tabs: tabBar([
+    { text: 'Tentang Aplikasi', id: 'tab-btn-about-info', click: 'switch-mockup-about-tab', data: { tab: 'info' } },
+    { text: 'Panduan Penggunaan', id: 'tab-btn-about-guide', click: 'switch-mockup-about-tab', data: { tab: 'guide' } },
+  ]),
+  body: safeHtml`
+    <div id="panel-about-info" class="stack">${application}${connectivity}${update}${releaseNotes}${helpdesk}</div>
+    <div id="panel-about-guide" class="stack hidden">${guide}</div>`,
+  footer: button('Tutup', { click: 'close-mockup-about-modal' }),
+})

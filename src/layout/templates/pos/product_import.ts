@@ -1,0 +1,165 @@
+import { type SafeHtml, safeHtml } from '../../../domain/index.js'
+import { button, choiceCard } from '../../../markup/controls.js'
+import { dialog, tabBar } from '../../../markup/dialog.js'
+import { icon } from '../../../markup/icons.js'
+import { badge } from '../../../markup/records.js'
+
+const CONFLICT_RULES = [
+  [
+    'update_keep_stock',
+    'Update & Amankan Stok',
+    'Perbarui harga/nama, stok fisik toko kasir tetap aman (Rekomendasi).',
+  ],
+  ['skip', 'Lewati (Skip)', 'Hanya tambahkan barang baru yang belum ada di toko.'],
+  ['replace_all', 'Timpa Penuh (Replace)', 'Kosongkan katalog lama dan ganti 100% dengan data baru.'],
+] as const
+
+const conflictRule = safeHtml`<div class="stack" role="radiogroup" aria-labelledby="import-conflict-caption">
+  <strong id="import-conflict-caption">Aturan Jika Barcode Sama (Konflik Data):</strong>
+  <div class="columns">${CONFLICT_RULES.map(([value, text, note], index) =>
+    choiceCard({ name: 'import-conflict-mode', value, text, note, checked: index === 0 }),
+  )}</div>
+</div>`
+
+const template = safeHtml`<div class="card offer">
+  <div class="item-text">
+    <strong>Belum punya format file yang cocok?</strong>
+    <small>Unduh format template standar Excel / CSV kami yang sudah dilengkapi contoh kolom.</small>
+  </div>
+  ${button('Unduh Template CSV', { icon: 'download', click: 'download-product-template' })}
+</div>`
+
+/** The file field covers the whole zone, so a file can also be dropped there. */
+const dropZone = safeHtml`<div id="import-dropzone" class="drop-zone">
+  <input type="file" id="import-file-input" accept=".csv, .xlsx, .xls, .json" data-pos-change="handle-product-file-upload" />
+  <label for="import-file-input">
+    ${icon('spreadsheet')}
+    <strong>Pilih File Excel (.xlsx / .xls) atau CSV dari Perangkat</strong>
+    <small>Mendukung format .xlsx, .xls, .csv, dan .json</small>
+    <span class="btn" data-tone="plain">Pilih Dokumen</span>
+  </label>
+</div>`
+
+const preview = safeHtml`<div id="import-preview-box" class="stack hidden">
+  <div class="heading">
+    <h3>Pratinjau Data yang Terbaca:</h3>${badge('0 Produk', { id: 'import-preview-count', tone: 'ok' })}
+  </div>
+  <div class="table-scroll"><table class="table">
+    <thead><tr>
+      <th scope="col">No</th>
+      <th scope="col">Barcode</th>
+      <th scope="col">Nama Produk</th>
+      <th scope="col" colspan="2">Kategori / Satuan</th>
+      <th scope="col">Harga Beli HPP</th>
+      <th scope="col">Harga Eceran (A)</th>
+      <th scope="col">Grosir B / C</th>
+    </tr></thead>
+    <tbody id="import-preview-tbody"></tbody>
+  </table></div>
+  ${button('Simpan & Impor ke Kasir', {
+    id: 'btn-process-local-import',
+    tone: 'primary',
+    icon: 'save',
+    disabled: true,
+    click: 'execute-local-import',
+  })}
+</div>`
+
+interface Package {
+  category: string
+  title: string
+  holds: string
+  action: string
+  count?: string
+}
+
+const PACKAGES: readonly Package[] = [
+  {
+    category: 'all',
+    title: 'Paket Komplit Seluruh Duzud Indonesia',
+    count: '1.060 Produk',
+    holds: 'Sembako, mie instan, snack, minuman, perawatan tubuh, kebersihan rumah, dan obat bebas.',
+    action: 'Pasang Seluruh 1.060 Master Produk ke Kasir',
+  },
+  {
+    category: 'sembako_mie',
+    title: 'Sembako & Mie Instan',
+    holds: 'Indomie, Mie Sedaap, Bimoli, Gulaku, Segitiga Biru, dan lainnya.',
+    action: 'Pasang Paket Sembako & Mie',
+  },
+  {
+    category: 'snack_minuman',
+    title: 'Snack & Minuman Segar',
+    holds: 'Chitato, Roma, Aqua, Teh Pucuk Harum, Kapal Api, dan lainnya.',
+    action: 'Pasang Paket Snack & Minuman',
+  },
+  {
+    category: 'home_personal',
+    title: 'Home Care & Toiletries',
+    holds: 'Rinso, Sunlight, Lifebuoy, Pepsodent, Sunsilk, dan lainnya.',
+    action: 'Pasang Paket Kebersihan & Mandi',
+  },
+  {
+    category: 'kesehatan',
+    title: 'Obat Bebas & Farmasi',
+    holds: 'Panadol, Tolak Angin, Promag, Betadine, Hansaplast, dan lainnya.',
+    action: 'Pasang Paket Obat Bebas',
+  },
+]
+
+function packageCard({ category, title, holds, action, count }: Package): SafeHtml {
+  return safeHtml`<article class="card">
+    <div class="heading"><h3>${title}</h3>${count ? badge(count, { tone: 'brand' }) : ''}</div>
+    <small>${holds}</small>
+    ${button(action, { icon: 'cloud-download', click: 'fetch-cloud-catalog', data: { category } })}
+  </article>`
+}
+
+const localSection = safeHtml`<section id="import-section-local" class="stack">${template}${dropZone}${preview}</section>`
+
+const cloudSection = safeHtml`<section id="import-section-cloud" class="stack hidden">
+  <div>
+    <h3>Master FMCG Indonesia Siap Pakai (Barcode Resmi 899)</h3>
+    <p class="field-note">Pilih paket produk yang ingin langsung Anda pasang ke kasir. Tanpa perlu input manual, saat produk fisik di-scan barcode scanner kasir otomatis langsung terbaca!</p>
+  </div>
+  <div class="packages">${PACKAGES.map(packageCard)}</div>
+</section>`
+
+export const productImportDialog = dialog({
+  id: 'modal-import-products',
+  layer: 50,
+  width: 'table',
+  modalBackdrop: true,
+  noPrint: true,
+  title: 'Impor Katalog Produk Toko',
+  subtitle: 'Unggah file Excel/CSV dari perangkat Anda atau unduh Master FMCG Indonesia dari Cloud Supabase.',
+  tabs: tabBar([
+    {
+      text: '1. Unggah dari Komputer / HP',
+      id: 'import-tab-btn-local',
+      click: 'switch-import-tab',
+      data: { tab: 'local' },
+    },
+    {
+      text: '2. Unduh Master Indonesia (Supabase)',
+      id: 'import-tab-btn-cloud',
+      click: 'switch-import-tab',
+      data: { tab: 'cloud' },
+    },
+  ]),
+  body: safeHtml`${conflictRule}${localSection}${cloudSection}`,
+  footer: safeHtml`
+    ${button('Kosongkan Seluruh Katalog', {
+      tone: 'danger',
+      icon: 'delete',
+      title: 'Hapus seluruh produk untuk mulai dari nol',
+      click: 'clear-all-store-products',
+    })}
+    ${button('Reset Stok Jadi 0', {
+      tone: 'danger',
+      icon: 'reset',
+      title: 'Atur jumlah stok seluruh barang toko menjadi 0 untuk persiapan LPB',
+      click: 'reset-all-product-stocks',
+    })}
+    ${button('Tutup', { click: 'close-import-modal' })}`,
+})

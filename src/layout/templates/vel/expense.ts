@@ -1,0 +1,99 @@
+import { safeHtml } from '../../../domain/index.js'
+import { button, fieldGroup, group, moneyField, selectField, textField } from '../../../markup/controls.js'
+import { closeButton, dialog, footerPart, tabBar } from '../../../markup/dialog.js'
+import { notice, statTile } from '../../../markup/records.js'
+
+const ID = 'vel-modal-expense'
+
+const CATEGORIES = [
+  'Plastik & Kertas Struk',
+  'Listrik & Air',
+  'Gaji & Uang Makan',
+  'Sewa & Keamanan',
+  'Transport & Parkir',
+  'Perawatan Toko',
+  'Lain-lain',
+]
+
+const PRESETS = [
+  ['25rb', 25_000],
+  ['50rb', 50_000],
+  ['100rb', 100_000],
+  ['200rb', 200_000],
+] as const
+
+const source = fieldGroup(
+  'Sumber dana pengeluaran',
+  group(
+    button('Laci Kasir', {
+      id: 'vel-expense-src-drawer',
+      note: 'Potong uang Klerk',
+      pressed: true,
+      click: 'set-vel-expense-source',
+      data: { source: 'DRAWER' },
+    }),
+    button('Kas Owner / Transfer', {
+      id: 'vel-expense-src-owner',
+      note: 'Tidak ubah laci kasir',
+      pressed: false,
+      click: 'set-vel-expense-source',
+      data: { source: 'OWNER' },
+    }),
+  ),
+)
+
+const form = safeHtml`<div id="expense-tab-content-input" class="stack">
+  ${notice(
+    safeHtml`<strong>Wajib PIN Owner / Kepala Toko</strong>
+      <p>Semua pengeluaran otomatis mengurangi <b>Laba Bersih</b>. Sumber <b>Laci Kasir</b> juga mengurangi target uang setor saat Klerk Shift.</p>`,
+    { tone: 'warn', icon: 'shield' },
+  )}
+  ${source}
+  <div class="columns">
+    ${selectField({
+      id: 'vel-expense-category',
+      label: 'Kategori biaya',
+      choices: CATEGORIES.map((category) => ({ value: category, text: category })),
+    })}
+    ${moneyField({ id: 'vel-expense-amount', label: 'Nominal pengeluaran', placeholder: '50000' })}
+  </div>
+  ${group(...PRESETS.map(([text, amount]) => button(text, { click: 'set-vel-expense-preset', data: { amount } })))}
+  ${textField({
+    id: 'vel-expense-notes',
+    label: 'Keterangan / keperluan',
+    required: true,
+    placeholder: 'Contoh: Beli 2 pak kresek & 5 roll kertas struk',
+  })}
+</div>`
+
+const history = safeHtml`<div id="expense-tab-content-history" class="stack hidden">
+  ${statTile('Total pengeluaran hari ini', 'Rp 0', {
+    id: 'vel-expense-today-total',
+    foot: safeHtml`<span id="vel-expense-today-split"></span>`,
+  })}
+  <div id="expense-history-container" class="list"></div>
+</div>`
+
+export const expenseDialog = dialog({
+  id: ID,
+  layer: 60,
+  title: 'Pengeluaran lain-lain',
+  subtitle: 'Biaya operasional toko (mengurangi laba bersih)',
+  tabs: tabBar([
+    {
+      text: 'Catat pengeluaran',
+      id: 'expense-tab-btn-input',
+      click: 'switch-vel-expense-tab',
+      data: { tab: 'input' },
+    },
+    { text: 'Riwayat biaya', id: 'expense-tab-btn-history', click: 'switch-vel-expense-tab', data: { tab: 'history' } },
+  ]),
+  body: safeHtml`${form}${history}`,
+  footer: safeHtml`
+    ${footerPart(
+      'expense-modal-footer',
+      safeHtml`${closeButton('Batal', ID, 'close-vel-modal')}
+      ${button('Simpan pengeluaran', { tone: 'primary', icon: 'save', click: 'save-vel-expense' })}`,
+    )}
+    ${footerPart('expense-history-footer', closeButton('Tutup', ID, 'close-vel-modal'), true)}`,
+})

@@ -1,0 +1,76 @@
+import { safeHtml } from '../../../domain/index.js'
+import { button, numberField, selectField, textField } from '../../../markup/controls.js'
+import { closeButton, closeIcon, dialog, tabBar } from '../../../markup/dialog.js'
+import { productSearch } from '../../../markup/product_search.js'
+import { emptyState } from '../../../markup/records.js'
+
+const ID = 'vel-modal-lpb'
+
+const PAYMENT_TYPES = [
+  { value: 'TUNAI', text: 'TUNAI (Lunas Kasir/Toko)' },
+  { value: 'KREDIT', text: 'KREDIT / TEMPO (Hutang Dagang)' },
+  { value: 'TRANSFER', text: 'TRANSFER BANK (Pusat/Owner)' },
+  { value: 'KONSINYASI', text: 'KONSINYASI (Titip Jual)' },
+]
+
+const invoice = safeHtml`<div class="pairs">
+  ${textField({ id: 'lpb-invoice-no', label: 'Nomor faktur supplier', placeholder: 'Contoh: INV-10294' })}
+  ${textField({
+    id: 'lpb-supplier-name',
+    label: 'Supplier / distributor',
+    placeholder: 'Pilih / ketik nama supplier...',
+    attributes: { list: 'lpb-supplier-suggestions', autocomplete: 'off' },
+  })}
+  <datalist id="lpb-supplier-suggestions"></datalist>
+  ${selectField({ id: 'lpb-payment-type', label: 'Pembayaran faktur', choices: PAYMENT_TYPES })}
+  ${textField({
+    id: 'lpb-note-input',
+    label: 'Catatan penerimaan',
+    optional: true,
+    placeholder: 'Contoh: Tempo 14 hari, sales Pak Budi',
+  })}
+</div>`
+
+const newLine = safeHtml`<div class="entry">
+  ${productSearch('lpb')}
+  <div class="entry-line">
+    ${numberField({ id: 'lpb-cost-input', label: 'HPP satuan (Rp):', placeholder: 'HPP Satuan' })}
+    ${numberField({ id: 'lpb-qty-input', label: 'Qty:', placeholder: '1', attributes: { inputmode: 'numeric' } })}
+    ${button('Tambah', { icon: 'add', click: 'add-lpb-item-search' })}
+  </div>
+</div>`
+
+const draft = safeHtml`<section class="stack">
+  <div class="heading"><h3>Rincian barang diterima di faktur</h3></div>
+  <div id="lpb-draft-container" class="list">
+    ${emptyState('Belum ada produk ditambahkan ke faktur penerimaan ini.')}
+  </div>
+</section>`
+
+const sum = safeHtml`<div class="sum">
+  <div><strong id="lpb-summary-sku-info">0 SKU, 0 Total Qty</strong><small>Stok otomatis naik</small></div>
+  <output id="lpb-summary-total-val">Rp 0</output>
+</div>`
+
+const history = safeHtml`<div id="lpb-tab-content-history" class="stack hidden">
+  <div class="heading"><h3>Daftar faktur LPB masuk</h3><small>Stok otomatis terbarui</small></div>
+  <div id="lpb-history-container" class="list"></div>
+</div>`
+
+export const goodsReceiptDialog = dialog({
+  id: ID,
+  layer: 60,
+  width: 'list',
+  title: 'Penerimaan barang (LPB)',
+  subtitle: 'Input faktur supplier dan tambah stok',
+  headerActions: closeIcon(ID, 'close-vel-modal'),
+  tabs: tabBar([
+    { text: 'Input baru', id: 'lpb-tab-btn-form', click: 'switch-vel-lpb-tab', data: { tab: 'form' } },
+    { text: 'Riwayat LPB', id: 'lpb-tab-btn-history', click: 'switch-vel-lpb-tab', data: { tab: 'history' } },
+  ]),
+  body: safeHtml`<div id="lpb-tab-content-form" class="stack">${invoice}${newLine}${draft}</div>${history}`,
+  footerId: 'lpb-modal-footer',
+  footer: safeHtml`${sum}
+    ${closeButton('Batal', ID, 'close-vel-modal')}
+    ${button('Simpan dan cetak faktur', { tone: 'primary', icon: 'printer', click: 'save-vel-lpb' })}`,
+})

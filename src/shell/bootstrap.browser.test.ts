@@ -1,0 +1,99 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { APP_CONFIG, deployment, normalizeProductRecord } from '../domain/index.js'
+import { readJson } from '../store/key_value.js'
+import { IndexedDbHelper } from '../store/object_store.js'
+import { POSStore } from '../store/pos_state.js'
+import { AppBootstrapService } from './bootstrap.js'
+
+const STORE_KEYS = [
+  'drovi_pos_products',
+  'drovi_pos_kasbon_records',
+  'drovi_pos_attendance',
+  'drovi_pos_pending_cart',
+  'drovi_pos_members_dirty',
+]
+const remainingKeys = () => STORE_KEYS.filter((key) => localStorage.getItem(key) !== null)
+
+let db: IndexedDbHelper
+
+beforeEach(async () => {
+  localStorage.clear()
+  sessionStorage.clear()
+  for (const key of STORE_KEYS) localStorage.setItem(key, '[]')
+  AppBootstrapService.cleanSlatePromise = null
+  AppBootstrapService.cleanSlateError = null
+  db = new IndexedDbHelper(`bootstrap_${crypto.randomUUID()}`)
+  await db.put('products', normalizeProductRecord({ id: 'P1' }))
+  vi.stubGlobal('posDB', db)
+})
+afterEach(() => vi.unstubAllGlobals())
+
+test.each([
+  ['a device that was set up by an older version', { drovi_pos_installed: 'true', drovi_pos_epoch: '2025' }, true],
+  ['a device that lost its marker but serves a store', { drovi_pos_license: '{"storeId":"TOKO1"}' }, true],
+  ['a new device', {}, false],
+  ['a device that has only served guests', { drovi_pos_license: '{"storeId":"STR-GUEST"}' }, false],
+  ['a device with a broken store account', { drovipos_license_data: '{"storeId":' }, false],
+])('%s starts', async (_, stored, keepsRecords) => {
+  Object.assign(localStorage, stored)
+  AppBootstrapService.initBootstrap()
+  await AppBootstrapService.waitForCleanSlate()
+  expect(remainingKeys()).toEqual(keepsRecords ? STORE_KEYS : [])
+  expect(await db.getAll('products')).toHaveLength(keepsRecords ? 1 : 0)
+  expect(localStorage.getItem('drovi_pos_installed')).toBe('true')
+  expect(localStorage.getItem('drovi_pos_epoch')).toBe(APP_CONFIG.CURRENT_EPOCH)
+})
+
+test('a wipe empties the lists that other services hold, and signs out the former employee', async () => {
+  const pos = new POSStore()
+  const { products } = pos
+  products.push(normalizeProductRecord({ id: 'P1' }))
+  sessionStorage.setItem('drovi_pos_active_employee', '{"nik":"1001"}')
+  vi.stubGlobal('pos', pos)
+  AppBootstrapService.initBootstrap()
+  await AppBootstrapService.waitForCleanSlate()
+  expect(products).toEqual([])
+  expect(sessionStorage.getItem('drovi_pos_active_employee')).toBeNull()
+})
+
+test.each([
+  ['fails', () => Promise.reject(new Error('terkunci'))],
+  ['is refused', () => Promise.resolve(false)],
+])('a wipe that %s stops every reader and is tried at the next start only', async (_, clearAllStoreScopedData) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const clear = vi.fn(clearAllStoreScopedData)
+  vi.stubGlobal('posDB', { clearAllStoreScopedData: clear })
+  AppBootstrapService.initBootstrap()
+  const failure = await AppBootstrapService.waitForCleanSlate().catch((error: unknown) => error)
+  expect(failure).toBeInstanceOf(Error)
+  expect(failure).toBe(AppBootstrapService.cleanSlateError)
+
+  AppBootstrapService.initBootstrap()
+  await expect(AppBootstrapService.waitForCleanSlate()).rejects.toBe(failure)
+  expect(clear).toHaveBeenCalledTimes(1)
+  expect(localStorage.getItem('drovi_pos_installed')).toBeNull()
+
+  AppBootstrapService.showCleanSlateFailure()
+  AppBootstrapService.showCleanSlateFailure()
+  expect(document.querySelectorAll('#clean-slate-error')).toHaveLength(1)
+  document.getElementById('clean-slate-error')?.remove()
+})
+
+const official = { supabaseUrl: deployment.primaryUrl, supabaseKey: deployment.primaryAnonKey }
+
+test.each([
+  [{ supabaseUrl: 'http://localhost:54321', supabaseKey: 'lama' }, official],
+  [
+    { supabaseUrl: '', storeName: 'Toko Demo Velmoran' },
+    { ...official, storeName: '' },
+  ],
+  [{ taxRate: 11 }, { ...official, taxRate: 11 }],
+  [
+    { supabaseUrl: 'https://pos.tokosari.example', storeName: 'Toko Sari' },
+    { supabaseUrl: 'https://pos.tokosari.example', storeName: 'Toko Sari' },
+  ],
+])('the stored settings %o are repaired', (stored, repaired) => {
+  localStorage.setItem('drovi_pos_settings', JSON.stringify(stored))
+  AppBootstrapService.initGlobalConfig()
+  expect(readJson('drovi_pos_settings')).toEqual(repaired)
+})

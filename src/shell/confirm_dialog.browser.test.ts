@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest'
+import { isModalDialogOpen, showAppConfirmDialog } from './confirm_dialog.js'
+
+const dialog = () => document.querySelector<HTMLDialogElement>('#velmoran-confirm-modal')
+const click = (part: string) => dialog()?.querySelector<HTMLElement>(`.velmoran-confirm-dialog__${part}`)?.click()
+
+test('answers by its buttons, and a second question with the same id counts as a no', async () => {
+  const first = showAppConfirmDialog({ title: 'Hapus <b>Kopi</b>?', message: 'Tidak bisa dibatalkan.' })
+  expect(isModalDialogOpen()).toBe(true)
+  expect(dialog()?.querySelector('h2')?.textContent).toBe('Hapus <b>Kopi</b>?')
+  expect(document.activeElement?.textContent).toBe('Batal')
+  expect(await showAppConfirmDialog({ title: 'Lagi?' })).toBe(false)
+
+  click('confirm')
+  expect(await first).toBe(true)
+  expect(dialog()).toBeNull()
+})
+
+test.each([
+  ['the cancel button', () => click('cancel')],
+  ['Escape', () => dialog()?.dispatchEvent(new Event('cancel', { cancelable: true }))],
+  ['a click beside it', () => dialog()?.click()],
+])('%s says no', async (_way, act) => {
+  const answer = showAppConfirmDialog({ message: 'Lanjut?' })
+  act()
+  expect(await answer).toBe(false)
+  expect(dialog()).toBeNull()
+})

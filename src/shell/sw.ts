@@ -1,0 +1,87 @@
+import { isBuiltFile, isKeptOffline } from './offline_rules.js'
+
+/*
+ * The offline worker. The server is always asked first; when it doesn't answer, the copy on this device does.
+ */
+
+declare const self: ServiceWorkerGlobalScope
+
+/** The addresses of the built files that the till consists of, written in by the build. */
+declare const TILL_FILES: readonly string[]
+
+const CACHE_NAME = 'drovipos-cache-v433'
+const TILL_PAGE = './'
+const PAGE_SCRIPTS = ['./deployment.js', './content_policy.js']
+const APP_FILES = [
+  './manifest.json',
+  './icon.svg',
+  './icons/icon-192.png',
+  './icons/icon-512.png',
+  './icons/icon-maskable.png',
+  './icons/favicon.png',
+]
+
+self.addEventListener('install', (event) => event.waitUntil(install()))
+self.addEventListener('activate', (event) => event.waitUntil(activate()))
+self.addEventListener('fetch', (event) => {
+  if (isKeptOffline(event.request, self.location.origin)) event.respondWith(answer(event))
+})
+
+/** A version is installed whole or not at all: until it is complete, the former one opens without a network. */
+async function install(): Promise<void> {
+  const cache = await caches.open(CACHE_NAME)
+  await Promise.all(TILL_FILES.map(async (file) => (await cache.match(file)) ?? cache.add(file)))
+  await cache.addAll([TILL_PAGE, ...PAGE_SCRIPTS].map((file) => new Request(file, { cache: 'reload' })))
+  await Promise.allSettled(APP_FILES.map((file) => cache.add(file)))
+  await self.skipWaiting()
+}
+
+async function activate(): Promise<void> {
+  const outdatedCaches = (await caches.keys()).filter((name) => name !== CACHE_NAME)
+  await Promise.all(outdatedCaches.map((name) => caches.delete(name)))
+  const cache = await caches.open(CACHE_NAME)
+  const outdatedFiles = (await cache.keys()).filter(isOutdated)
+  await Promise.all(outdatedFiles.map((request) => cache.delete(request)))
+  await self.clients.claim()
+}
+
+function isOutdated(request: Request): boolean {
+  const { pathname } = new URL(request.url)
+  return !isKeptOffline(request, self.location.origin) || (isBuiltFile(pathname) && !TILL_FILES.includes(pathname))
+}
+
+async function answer(event: FetchEvent): Promise<Response> {
+  const { request } = event
+  try {
+    const response = await fetch(request)
+    if (response.status === 200 && !isTillPage(request)) event.waitUntil(keep(request, response.clone()))
+    const isFailure = response.status === 404 || response.status >= 500
+    return (isFailure && (await findCopy(request))) || response
+  } catch (error) {
+    const copy = await findCopy(request)
+    if (copy) return copy
+    throw error
+  }
+}
+
+async function keep(request: Request, response: Response): Promise<void> {
+  const cache = await caches.open(CACHE_NAME)
+  await cache.put(request, response)
+}
+
+async function findCopy(request: Request): Promise<Response | undefined> {
+  const cache = await caches.open(CACHE_NAME)
+  const address = isTillPage(request) ? TILL_PAGE : request
+  const isPage = request.headers.get('accept')?.includes('text/html')
+  return (
+    // Servers say that a file varies with who asks for it, though it doesn't.
+    (await cache.match(address, { ignoreVary: true })) ??
+    (await cache.match(address, { ignoreVary: true, ignoreSearch: true })) ??
+    (isPage ? cache.match(TILL_PAGE) : undefined)
+  )
+}
+
+/** The till's page belongs to its built files, so only an installation, which brings them all, stores it. */
+function isTillPage({ url }: Request): boolean {
+  return ['/', '/index.html'].includes(new URL(url).pathname)
+}

@@ -1,0 +1,68 @@
+import { renderSafeHtml, safeHtml } from '../domain/index.js'
+
+export type ToastType = 'success' | 'error' | 'warning' | 'info'
+
+const SIGNS: Readonly<Record<ToastType, string>> = { success: '✓', error: '✕', warning: '⚠️', info: 'ℹ️' }
+
+const LEAVING_MS = 200
+
+/** Tells the user something in passing. Only the newest message is on screen. */
+export function showToast(message: unknown, type: ToastType | string = 'success', durationMs?: unknown): void {
+  const host = typeof document === 'undefined' ? null : document.getElementById('toast-container')
+  if (!host) {
+    console.log(`[Toast ${type}] ${message}`)
+    return
+  }
+  const known = isToastType(type) ? type : 'info'
+  const toast = document.createElement('div')
+  toast.className = 'toast'
+  toast.dataset.type = known
+  toast.role = known === 'error' ? 'alert' : 'status'
+  renderSafeHtml(
+    toast,
+    safeHtml`<span class="toast-sign" aria-hidden="true">${SIGNS[known]}</span><p>${message}</p>
+      <button type="button" aria-label="Tutup Notifikasi" title="Tutup">✕</button>`,
+  )
+  host.replaceChildren(toast)
+  // In the top layer, so that it isn't covered by a native dialog either.
+  if (host.popover && !host.matches(':popover-open')) host.showPopover()
+
+  const leave = () => {
+    clearTimeout(timer)
+    toast.dataset.leaving = ''
+    setTimeout(() => {
+      toast.remove()
+      if (host.childElementCount === 0 && host.popover && host.matches(':popover-open')) host.hidePopover()
+    }, LEAVING_MS)
+  }
+  const timer = setTimeout(leave, toastDuration(known, durationMs))
+  toast.querySelector('button')?.addEventListener('click', (event) => {
+    event.stopPropagation()
+    leave()
+  })
+}
+
+export function toastDuration(type: ToastType, asked?: unknown): number {
+  const [normal, most] = type === 'error' || type === 'warning' ? [3000, 3500] : [1800, 2200]
+  return typeof asked === 'number' && asked > 0 ? Math.min(asked, most) : normal
+}
+
+/** The page's alert becomes a toast that never blocks; `originalAlert` keeps the blocking one for long texts. */
+export function installAlertToastOverride(): void {
+  Object.assign(globalThis, {
+    originalAlert: window.alert.bind(window),
+    alert: (message?: unknown) => {
+      const text = String(message ?? '')
+      if (text !== '') showToast(text, alertType(text))
+    },
+  })
+}
+
+export function alertType(text: string): ToastType {
+  if (/❌|gagal|salah|error/i.test(text)) return 'error'
+  return /✅|🎉|berhasil/iu.test(text) ? 'success' : 'warning'
+}
+
+function isToastType(type: string): type is ToastType {
+  return Object.hasOwn(SIGNS, type)
+}

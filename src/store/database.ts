@@ -1,0 +1,66 @@
+import { keyOf, POS_DB_STORES, type StoreName, type StoreRecords } from './schema.js'
+
+/** Opens the database and adds the stores it lacks. Nothing where the platform has no object store or refuses it. */
+export async function openDatabase(name: string, version: number): Promise<IDBDatabase | null> {
+  try {
+    const request = indexedDB.open(name, version)
+    request.onupgradeneeded = () => createMissingStores(request.result)
+    const db = await resultOf(request)
+    // Whatever the platform answers; a page on plain http can't even ask.
+    navigator.storage?.persist().catch(() => false)
+    return db
+  } catch (error) {
+    console.warn('[IndexedDbHelper] Database lokal tidak dapat dibuka:', error)
+    return null
+  }
+}
+
+export async function runTransaction(
+  db: IDBDatabase,
+  stores: StoreName[],
+  issueRequests: (transaction: IDBTransaction) => void,
+  durability: IDBTransactionDurability,
+): Promise<boolean> {
+  try {
+    await new Promise<void>((resolve, reject) => {
+      const transaction = db.transaction(stores, 'readwrite', { durability })
+      transaction.oncomplete = () => resolve()
+      transaction.onabort = () => reject(transaction.error)
+      try {
+        issueRequests(transaction)
+      } catch (error) {
+        reject(error)
+        transaction.abort()
+      }
+    })
+    return true
+  } catch (error) {
+    console.error(`[IndexedDbHelper] Gagal menulis ${stores.join(', ')}:`, error)
+    return false
+  }
+}
+
+/** Records without a key are left out. */
+export function putRecords<Name extends StoreName>(
+  transaction: IDBTransaction,
+  store: Name,
+  records: Iterable<StoreRecords[Name]>,
+): void {
+  const target = transaction.objectStore(store)
+  for (const record of records) if (keyOf(store, record) !== undefined) target.put(record)
+}
+
+export function resultOf<Result>(request: IDBRequest<Result>): Promise<Result> {
+  return new Promise((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result)
+    request.onerror = () => reject(request.error)
+  })
+}
+
+function createMissingStores(db: IDBDatabase): void {
+  for (const [name, { keyPath, indexes }] of Object.entries(POS_DB_STORES)) {
+    if (db.objectStoreNames.contains(name)) continue
+    const store = db.createObjectStore(name, { keyPath })
+    for (const index of indexes) store.createIndex(index, index)
+  }
+}

@@ -1,0 +1,21 @@
+import { expect, it } from 'vitest'
+import { selectCapped } from './key_value.js'
+
+const records = (count: number, from: number, synced: boolean) =>
+  Array.from({ length: count }, (_, index) => ({ id: `R${from + index}`, synced }))
+
+const ids = (list: readonly unknown[]) => list.map((item) => Object(item).id)
+
+it('keeps what is not synced yet, then fills up in list order', () => {
+  const synced = records(120, 0, true)
+  const unsynced = records(10, 120, false)
+  expect(selectCapped([...synced, ...unsynced], 120)).toEqual([...unsynced, ...synced.slice(0, 110)])
+  expect(selectCapped(records(150, 0, false), 100)).toHaveLength(150)
+})
+
+it('drops repeated identities only above the cap', () => {
+  const list = [{ nik: '1' }, { nik: '1' }, { name: 'no identity' }, { name: 'no identity' }, null]
+  expect(selectCapped(list, 5, 'nik')).toBe(list)
+  expect(selectCapped(list, 4, 'nik')).toEqual([{ nik: '1' }, { name: 'no identity' }, { name: 'no identity' }])
+  expect(ids(selectCapped([{ id: 1, synced: true }, { id: '1' }, { id: 2 }], 2))).toEqual(['1', 2])
+})

@@ -1,0 +1,60 @@
+import { describe, expect, it } from 'vitest'
+import { ListBaseline } from './list_baseline.js'
+
+interface Sale {
+  id: string
+  total: number
+  note?: string
+  lines: { qty: number }[]
+}
+
+const sale = (id: string, changes: Partial<Sale> = {}): Sale => ({ id, total: 5000, lines: [{ qty: 1 }], ...changes })
+
+describe('takeChanges', () => {
+  it.each<[string, Sale, (list: Sale[]) => unknown, string[], string[]]>([
+    ['nothing', sale('A'), () => undefined, [], []],
+    [
+      'a field changed in place',
+      sale('A'),
+      (list) =>
+        list.forEach((item) => {
+          item.total = 1
+        }),
+      ['A'],
+      [],
+    ],
+    [
+      'a field removed',
+      sale('A', { note: 'x' }),
+      (list) =>
+        list.forEach((item) => {
+          delete item.note
+        }),
+      ['A'],
+      [],
+    ],
+    ['lines replaced by equal ones', sale('A'), (list) => list.splice(0, 1, sale('A')), [], []],
+    ['lines replaced by other ones', sale('A'), (list) => list.splice(0, 1, sale('A', { lines: [] })), ['A'], []],
+    ['a sale added', sale('A'), (list) => list.push(sale('B')), ['B'], []],
+    ['a sale removed', sale('A'), (list) => list.pop(), [], ['A']],
+    ['a sale without id added', sale('A'), (list) => list.push(sale(' ')), [], []],
+  ])('finds %s', (_, before, change, changed, removed) => {
+    const baseline = new ListBaseline('transactions')
+    const list = [before]
+    baseline.takeChanges(list)
+    change(list)
+
+    const changes = baseline.takeChanges(list)
+    expect([...changes.changed.keys()]).toEqual(changed)
+    expect(changes.removed).toEqual(removed)
+    expect(baseline.takeChanges(list)).toEqual({ changed: new Map(), removed: [] })
+  })
+
+  it('repeats what a failed write left open', () => {
+    const baseline = new ListBaseline('transactions')
+    baseline.takeChanges([sale('A'), sale('B')])
+    baseline.doubt(['A', 'B'])
+    const { changed, removed } = baseline.takeChanges([sale('A')])
+    expect([[...changed.keys()], removed]).toEqual([['A'], ['B']])
+  })
+})

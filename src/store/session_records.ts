@@ -1,0 +1,38 @@
+import type { CartItemData } from '../domain/index.js'
+
+/** The open shift of this terminal. */
+export interface ActiveShiftRecord {
+  status: string
+  /** "1", "2" or "3". */
+  shift: string
+  initialCash: number
+  cashierNik: string
+  cashierName: string
+  cashierRole: string
+  terminalSlot: string
+  openedAt: string
+  /** The cashier whose shift an official took over in an emergency. */
+  previousCashierNik?: string | null
+  takenOverFrom?: string | null
+}
+
+/** The parked cart. */
+export interface PendingCart {
+  time: string
+  timestamp: number
+  cart: CartItemData[]
+  totals: {
+    subtotal: number
+    totalQty: number
+    totalItems: number
+    discountAmount: number
+    grandTotal: number
+    finalTotal: number
+  }
+}
+
+export interface ActiveDiscount {
+  type: string
+  value: number
+  reason: string
+}
