@@ -1,11 +1,12 @@
 import { resolve } from 'node:path'
 import { defineConfig } from 'vite'
 import { offlineFiles } from './scripts/offline_files.js'
+import { splashScript } from './scripts/splash_script.js'
 
 const source = (path: string) => resolve(import.meta.dirname, path)
 
 export default defineConfig({
-  plugins: [offlineFiles],
+  plugins: [offlineFiles, splashScript],
   build: {
     target: 'es2022',
     rolldownOptions: {

@@ -2,7 +2,17 @@ import { existsSync, readdirSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { installPackages, root, run } from './setup.mjs'
 
-const SOURCES = ['src', 'public', 'index.html', 'owner.html', 'vite.config.ts', 'package-lock.json']
+const SOURCES = [
+  'src',
+  'public',
+  'index.html',
+  'owner.html',
+  'privacy.html',
+  'terms.html',
+  'delete-account.html',
+  'vite.config.ts',
+  'package-lock.json',
+]
 
 installPackages()
 if (!isBuilt()) run(process.execPath, [join(root, 'node_modules/vite/bin/vite.js'), 'build'])

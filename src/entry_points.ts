@@ -1,26 +1,29 @@
 import type {
-  DateLike,
   EmployeeRecord,
+  KlerkRecord,
   ProductRecord,
   StockMutationRecord,
   StoreAccountRecord,
 } from './domain/index.js'
-import type { IndexedDbHelper } from './store/object_store.js'
-import type { POSStore } from './store/pos_state.js'
+import type { RestClient } from './store/rest_datasource.js'
 
 /*
  * The entry points of features that are still to be built, as the event tables and the shell call them.
  * A feature that is built declares its names in its own globals.ts and takes its lines away from here.
  */
 
+/** Runs when it is awaited, not before. */
+interface TableQuery extends PromiseLike<unknown> {
+  update: (values: object) => TableQuery
+  eq: (column: string, value: unknown) => TableQuery
+}
+
 declare module './globals.js' {
   interface GlobalKeys {
-    __localDate: (value?: DateLike) => string
     addLpbDraftItem: () => void
     addLpbItemFromSearch: () => void
     addToCart: (productId: string) => void
     adjustVelSoItemQty: (productId: string, delta: number) => void
-    AppBootstrapService: { waitForCleanSlate: () => Promise<void> }
     applyAboutConfigToUI: () => void
     applyVelProdMarkup: (tier?: string) => void
     calculateKlerkTotals: () => void
@@ -33,12 +36,10 @@ declare module './globals.js' {
     changePaperWidth: (width: string) => void
     changePosLastScannedQty: (delta: number) => void
     changePrinterDriverMode: (mode: string) => void
-    checkForApkUpdate: (manual?: boolean) => void
     checkStoreLoginOnStartup: () => void
     clearAllStoreProducts: () => void
     clearAllVelItemPromos: () => void
     clearCloudMasterProducts: () => void
-    clearGuideSearch: () => void
     clearInventorySelection: () => void
     clearLabelsSelection: () => void
     clearLpbProductSelection: () => void
@@ -47,11 +48,8 @@ declare module './globals.js' {
     clearVelProductImage: () => void
     closeBarcodeCameraScanner: () => void
     closeImportModal: () => void
-    closeMockupAboutModal: () => void
-    closeModal: (id: string) => void
     closePosCameraScanner: () => void
     closeProductCameraModal: () => void
-    closeQuickUpdateModal: () => void
     closeRepackModal: () => void
     closeRestoreCloudModal: () => void
     closeShiftModalToStandby: () => void
@@ -82,7 +80,6 @@ declare module './globals.js' {
     deleteVelStaff: (empNik: string) => void
     disconnectBluetoothPrinter: () => void
     disconnectUsbPrinter: () => void
-    downloadApkUpdate: () => void
     downloadDatabaseBackup: () => void
     downloadProductTemplate: () => void
     editVelProduct: (productId: string) => void
@@ -101,25 +98,22 @@ declare module './globals.js' {
     exportTransactionsToExcel: () => void
     fetchAndApplyAboutConfig: () => Promise<void>
     fetchAndApplyCloudCatalog: (category: string) => void
-    filterGuideCategory: (cat: string) => void
     filterLabelProductPicker: (value: string) => void
     filterRepackProducts: (side: string, query: string) => void
     filterSettingsSections: (value: string) => void
-    filterUserGuide: (value: string) => void
     filterVelItemPromoProducts: () => void
     filterVelReceiptsByMethod: (method: string) => void
     finishKlerkSession: () => void
     finishPosScanningAndPay: () => void
     focusBarcodeScanner: () => void
-    forceAppCacheReset: () => void
     formatRupiahInput: (element: HTMLElement) => void
     generateRandomBarcodeForForm: () => void
+    getActiveSupabaseClient: () => { from: (table: string) => TableQuery }
     getEffectiveStoreId: () => string
-    getProductThumbnailSvg: (category: string, name: string) => string
     getStoredStoreAccount: () => StoreAccountRecord | null
+    getSyncVendorWhatsAppNumber: () => string
     handleBluetoothIndicatorClick: () => void
     handleEmployeeLoginAuth: (event: Event) => void
-    handleExitApp: () => void
     handleFirstTimeSetup: (event: Event) => void
     handleForceLogoutStoreAccount: () => void
     handleKlerkInputFormat: (element: HTMLElement) => void
@@ -142,8 +136,6 @@ declare module './globals.js' {
     handleUniversalConnectClick: () => void
     handleUniversalDisconnectClick: () => void
     handleVelProductImageUpload: (event: Event) => void
-    handleWelcomeDismiss: () => void
-    handleWelcomeGuideOpen: () => void
     hasPermissionForAction: (user: unknown, actionCode: string) => boolean
     importCloudFmcgCatalogDirectly: (button: HTMLElement) => void
     initUniversalPrinterDriver: () => void
@@ -162,7 +154,7 @@ declare module './globals.js' {
     lockCashierScreen: () => void
     loginWithStorePin: () => void
     logoutStoreAccount: () => void
-    navigationRouterService: { startLiveClockTimer: () => void }
+    offlineSyncEngine: { initEngine: () => Promise<void> }
     onCartQtyInputChange: (index: number, quantity: string) => void
     onCartTierChange: (index: number, tier: string) => void
     onCashInputChange: (value: string) => void
@@ -183,11 +175,9 @@ declare module './globals.js' {
     openBatchPrintModal: (mode: string) => void
     openCheckoutModal: () => void
     openEmployeeModal: (empNik?: string) => void
-    openExitModal: () => void
     openFindProductModal: () => void
     openImportModal: () => void
     openKlerkModal: () => void
-    openModal: (modalId: string) => void
     openMutationModal: () => void
     openOwnerDashboardWithAuth: () => void
     openPosCameraScanner: () => void
@@ -202,11 +192,7 @@ declare module './globals.js' {
     openStoreLoginOrAccountModal: () => void
     openVelKasbonPayPanel: (kasbonId: string) => void
     openVelMemberForm: (memberId?: string) => void
-    openWelcomeUserGuide: () => void
-    originalAlert: (message: string) => void
     populateLoginEmployeeDropdown: () => void
-    pos: POSStore
-    posDB: IndexedDbHelper
     posScannerIsScanning: boolean
     preparePrintableReturReceipt: (retur: object) => void
     previewVelProfileReceipt: () => void
@@ -214,6 +200,7 @@ declare module './globals.js' {
     printCurrentVelProductLabel: () => void
     printKlerkReceipt: () => void
     printKlerkReceiptSystem: () => void
+    printKlerkReceiptUniversal: (record?: KlerkRecord) => Promise<boolean>
     printLpbDocument: (lpbId: string | null) => void
     printReceipt: () => void
     printRepackReceipt: (repackId: string) => void
@@ -247,8 +234,10 @@ declare module './globals.js' {
     renderReports: () => void
     renderReturnsHistoryTable: () => void
     renderStockOpnameTable: () => void
+    renderTouchGrid: () => void
+    renderVelLpbHistory: () => void
+    renderVelProductsModal: () => void
     renderVelReceiptsList: (query: string) => void
-    reopenCashierSession: () => void
     reportsScreen: { renderReports: () => void }
     reprintCashDropById: (dropId: string) => void
     reprintTransactionById: (trxId: string) => void
@@ -325,18 +314,23 @@ declare module './globals.js' {
     setVelKasbonSearch: (value: string) => void
     setVelSoItemQty: (productId: string, quantity: string) => void
     showLpbDetailModal: (lpbId: string) => void
-    showToast: (message: string, type?: 'success' | 'error' | 'warning' | 'info', durationMs?: number) => void
     startAutoSyncTimer: () => void
     startGoogleAuth: (mode: 'login' | 'signup') => void
     startInventoryNativeCameraFallback: () => void
     stepVelReturQty: (index: number, productId: string, delta: number, maxQty: number, unitPrice: number) => void
     stopBluetoothScanInModal: () => void
     stopVelScan: () => void
+    storeAccountModalWidget: {
+      renderStoreAccountInfo: () => void
+      syncVendorWhatsAppLinks: () => Promise<string>
+      handleGoogleAuthCallbackFromUrl: () => Promise<boolean>
+    }
     submitBlindKlerk: () => void
     submitDirectSignup: () => void
     submitGoogleCompleteSignup: () => void
     submitResetPinWithOtp: () => void
     submitVelKasbonPayment: () => void
+    supabaseClient: RestClient
     submitVerifyOtp: () => void
     switchAuthLayer: (layer: string) => void
     switchEdcTransferMode: (mode: string) => void
@@ -345,7 +339,6 @@ declare module './globals.js' {
     switchLabelMode: (mode: string) => void
     switchLpbTab: (tab: number) => void
     switchMemberTab: (tab: string) => void
-    switchMockupAboutTab: (tab: string) => void
     switchPosScannerCamera: () => void
     switchProductModalTab: (tab: string) => void
     switchRepackTab: (tab: string) => void
@@ -362,7 +355,10 @@ declare module './globals.js' {
     switchVelSoTab: (tab: string) => void
     switchVelWasteHistorySubTab: (subtab: string) => void
     switchVelWasteTab: (tab: string) => void
-    syncRepository: { triggerManualSync: () => Promise<unknown> }
+    syncRepository: {
+      enqueue: (kind: string, record: object) => Promise<void>
+      triggerManualSync: () => Promise<unknown>
+    }
     syncProductsStockToCloud: (products: readonly ProductRecord[]) => Promise<void>
     syncStockMutationToCloud: (mutation: StockMutationRecord, product?: ProductRecord) => Promise<void>
     syncStore: { subscribe: (listener: (state: { status: string; label: string }) => void) => () => void }
@@ -376,7 +372,6 @@ declare module './globals.js' {
     testPrintReceipt: () => void
     toggleCosPinVisibility: (targetId: string, button: HTMLElement) => void
     toggleFinancialCensorWithAuth: () => void
-    toggleGuideAccordion: (guideId: string) => void
     toggleInventorySort: (sortCol: string) => void
     toggleLabelProductPicker: (open?: boolean) => void
     toggleLogisticsCatalog: (context: string) => void
@@ -398,7 +393,6 @@ declare module './globals.js' {
     triggerBackgroundSync: (delayMs: number) => void
     triggerLogisticsCameraScan: (context: string) => void
     triggerProductCamera: () => void
-    triggerPwaInstall: () => void
     triggerSmartMorningSync: (reason: string) => void
     triggerVelProductCamera: () => void
     unlockCashierOverridePrompt: () => void

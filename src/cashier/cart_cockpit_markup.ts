@@ -6,7 +6,7 @@ import { badge } from '../markup/records.js'
 import { emptyCart } from './cart_rows.js'
 
 const member = safeHtml`<div id="active-member-container">
-  <div id="member-input-row" class="member-row">
+  <div id="member-input-row" class="search-line">
     ${searchField({
       id: 'pos-member-search-input',
       label: 'Nomor HP member',

@@ -37,7 +37,8 @@ test.each([
 })
 
 test('formats now when nothing is given', () => {
-  expect([formatDateIso(), formatDateIsoLocal(''), formatTimeIso(null)]).toEqual([
+  expect([formatDateIso(), formatDateIsoLocal(''), formatDateIsoLocal('kemarin'), formatTimeIso(null)]).toEqual([
+    '2026-07-06',
     '2026-07-06',
     '2026-07-06',
     '02:30:15',

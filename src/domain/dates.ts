@@ -37,7 +37,8 @@ export function formatDateIso(value?: DateLike): string {
 
 /** The key for "today" at a shift closing. */
 export function formatDateIsoLocal(value?: DateLike): string {
-  return formatLocalIsoDate(toDate(value))
+  const date = toDate(value)
+  return formatLocalIsoDate(isValid(date) ? date : new Date())
 }
 
 export function formatTimeIso(value?: DateLike): string {

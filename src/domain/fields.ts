@@ -175,8 +175,8 @@ type Fields<Shape> = {
  * stored records are compared as JSON, and the object store would keep an undefined key.
  */
 export function buildRecord<Shape extends object>(fields: Fields<Shape>): Shape {
-  // A loop, since start-up builds tens of thousands of records.
+  // Start-up builds tens of thousands of records: a loop is quick, and a copy of what it built is much quicker to read.
   const record: Partial<Fields<Shape>> = {}
   for (const key in fields) if (fields[key] !== undefined) record[key] = fields[key]
-  return record as Shape
+  return { ...record } as Shape
 }

@@ -98,7 +98,7 @@ export { buildKasbonReminderText } from './kasbon_reminder.js'
 export { calculateMarkupPercent, calculatePriceFromMarkup } from './markup.js'
 export { MemberModel, type MemberRecord, normalizeMemberRecord } from './member.js'
 export type { ModelValidationResult } from './model_validation.js'
-export { formatRupiah, formatRupiahSimple } from './money.js'
+export { formatRupiah, formatRupiahCurrency, formatRupiahSimple } from './money.js'
 export { toInternationalPhone, toLocalPhone } from './phone.js'
 export { isPinDigest, matchesAnyPin, pinDigest, pinMatches } from './pin.js'
 export { isPlainObject, type PlainRecord, toPlainRecord } from './plain_record.js'
@@ -124,7 +124,12 @@ export { sha256Pure } from './sha256.js'
 export { calculateExpectedCash, determineCashStatus, type ShiftCashStatus } from './shift_cash.js'
 export { KlerkModel } from './shift_closing_model.js'
 export { type KlerkRecord, normalizeKlerkRecord } from './shift_closing_record.js'
-export { dismissSplashScreen, playAppEntranceAnimation, runAfterSplashDrawn } from './splash.js'
+export {
+  comesFromOwnerPage,
+  dismissSplashScreen,
+  playAppEntranceAnimation,
+  runAfterSplashDrawn,
+} from './splash.js'
 export {
   isManualAdjustmentMutation,
   normalizeStockMutationRecord,

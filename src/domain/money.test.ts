@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatCompactRupiah, formatRupiah, formatRupiahSimple, parseRupiah } from './money.js'
+import { formatCompactRupiah, formatRupiah, formatRupiahCurrency, formatRupiahSimple, parseRupiah } from './money.js'
 
 test.each([
   [2345678.6, 'Rp 2.345.679'],
@@ -12,6 +12,11 @@ test.each([
 ])('formatRupiah(%s) is "%s"', (value, text) => {
   expect(formatRupiah(value)).toBe(text)
   expect(formatRupiah(value, false)).toBe(text.slice(3))
+})
+
+test.each([2345678.6, -5000, '12500', 'abc', 0])('formatRupiahCurrency(%s) reads like the browser', (value) => {
+  const currency = new Intl.NumberFormat('id-ID', { style: 'currency', currency: 'IDR', maximumFractionDigits: 0 })
+  expect(formatRupiahCurrency(value)).toBe(currency.format(Number(value) || 0))
 })
 
 test.each([

@@ -10,6 +10,12 @@ export function formatRupiah(value: unknown, withPrefix = true): string {
   return withPrefix ? `Rp ${amount}` : amount
 }
 
+/** As browsers write the currency: a no-break space, and the minus in front. */
+export function formatRupiahCurrency(value: unknown): string {
+  const amount = Math.round(toNumber(value))
+  return `${amount < 0 ? '-' : ''}Rp\u00a0${groupThousands(Math.abs(amount))}`
+}
+
 export function parseRupiah(value: unknown): number {
   if (typeof value === 'number') return value
   return Number.parseInt(String(value || '').replace(/[^\d-]/g, ''), 10) || 0

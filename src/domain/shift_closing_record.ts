@@ -38,10 +38,14 @@ export interface KlerkRecord {
   cashSales: number
   cashRefunds: number
   cashDropAmount: number
+  /** Paid off in cash during the shift, and paid by suppliers into the drawer. */
+  kasbonCashIn?: number
+  supplierReturnCashIn?: number
   drawerExpenseAmount?: number
   qrisSales: number
   edcSales: number
   transferSales?: number
+  kasbonSales?: number
   totalSales?: number
   totalTrxCount?: number
   expectedCash: number
@@ -106,10 +110,13 @@ export function normalizeKlerkRecord(row: unknown, storeId?: unknown): KlerkReco
     cashSales,
     cashRefunds,
     cashDropAmount,
+    kasbonCashIn: optionalAmount(record, 'kasbonCashIn', 'kasbon_cash_in'),
+    supplierReturnCashIn: optionalAmount(record, 'supplierReturnCashIn', 'supplier_return_cash_in'),
     drawerExpenseAmount,
     qrisSales: amountOf(record, ['qrisSales', 'qris_sales']),
     edcSales: amountOf(record, ['edcSales', 'edc_sales']),
     transferSales: optionalAmount(record, 'transferSales', 'transfer_sales'),
+    kasbonSales: optionalAmount(record, 'kasbonSales', 'kasbon_sales'),
     totalSales: optionalAmount(record, 'totalSales', 'total_sales'),
     totalTrxCount: trxCount === undefined ? undefined : Math.trunc(trxCount),
     expectedCash,

@@ -1,4 +1,4 @@
-// The inline scripts of both pages set and read the same two flags.
+// The splash's own script, which stands in the page, is built with this file and shares its flags.
 interface SplashElement extends HTMLElement {
   _isDismissed?: boolean
 }
@@ -56,7 +56,17 @@ function remainingDrawingTime(splash: SplashElement | null): number {
   return drawEnd - Math.max(0, Date.now() - start)
 }
 
-function prefersReducedMotion(): boolean {
+/** Whoever changes pages inside the app has seen the splash. */
+export function comesFromOwnerPage(): boolean {
+  try {
+    const from = new URLSearchParams(location.search).get('from')
+    return from?.toLowerCase() === 'owner' || sessionStorage.getItem('drovipos_transition_instant') === '1'
+  } catch {
+    return false
+  }
+}
+
+export function prefersReducedMotion(): boolean {
   try {
     return matchMedia('(prefers-reduced-motion: reduce)').matches
   } catch {

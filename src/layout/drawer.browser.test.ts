@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import '../styles/index.css'
 import { renderSafeHtml } from '../domain/index.js'
-import { registerDialogOpener } from './dialog_openers.js'
+import { registerDialogOpener } from '../shell/dialog_openers.js'
 import { VelDrawer } from './drawer.js'
 
 let drawer: VelDrawer

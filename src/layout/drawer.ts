@@ -1,8 +1,8 @@
 import { isActionPermitted, type SafeHtml } from '../domain/index.js'
 import { callGlobal, lookup } from '../globals.js'
 import { isModalDialogOpen } from '../shell/confirm_dialog.js'
+import { openerFor } from '../shell/dialog_openers.js'
 import { topmostOverlay } from '../shell/overlays.js'
-import { openerFor } from './dialog_openers.js'
 import { drawerMarkup } from './drawer_markup.js'
 import {
   DRAWER_MENU_CATEGORIES,
@@ -220,15 +220,6 @@ export class VelDrawer {
 }
 
 export const defaultVelDrawer = VelDrawer.getInstance()
-
-export function closeVelModal(modalId: string): void {
-  document.getElementById(modalId)?.classList.add('hidden')
-  document.body.classList.remove('modal-open')
-  if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
-  // Left on their form, these two would open on it the next time.
-  if (modalId === 'vel-modal-staff') callGlobal('switchStaffModalTab', 'list')
-  if (modalId === 'vel-modal-products') callGlobal('switchProductModalTab', 'list')
-}
 
 /** Whatever lies over the drawer takes Escape first. */
 function isCovered(): boolean {

@@ -1,6 +1,5 @@
-import { dismissSplashScreen } from '../domain/index.js'
 import { mountLayoutToDom, resetLayoutMountState } from './app_layout.js'
-import { closeVelModal, defaultVelDrawer } from './drawer.js'
+import { defaultVelDrawer } from './drawer.js'
 
 type LayoutGlobals = typeof layoutGlobals
 
@@ -11,7 +10,6 @@ declare module '../globals.js' {
 export const layoutGlobals = {
   /** Called by keys and controls of the page, which leave the drawer as it is. */
   openVelModal: (modalId: string, keepDrawerOpen = true): void => defaultVelDrawer.openModal(modalId, keepDrawerOpen),
-  closeVelModal,
   toggleVelDrawer: (): void => defaultVelDrawer.toggle(),
   toggleVelCategory: (index: number): void => defaultVelDrawer.toggleCategory(index),
   handleVelAction: (actionId: string, keepDrawerOpen = true): void =>
@@ -20,6 +18,5 @@ export const layoutGlobals = {
   handleVelOwnerPortal: (): void => defaultVelDrawer.handleOwnerPortal(),
   syncVelMenuPermissions: (): void => defaultVelDrawer.syncMenuPermissions(),
   mountLayoutToDom,
-  dismissSplashScreen,
   resetLayoutMountState,
 }

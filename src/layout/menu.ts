@@ -1,4 +1,5 @@
 import type { IconName } from '../markup/icons.js'
+import type { MenuAction } from '../shell/dialog_openers.js'
 
 /** The right that an entry asks for, and what a supervisor reads who approves it for somebody without. */
 export interface MenuGuard {
@@ -11,8 +12,6 @@ export type DrawerMenuItem = { label: string; icon: IconName; guard?: MenuGuard 
   | { modalId: string }
   | { actionId: MenuAction }
 )
-
-export type MenuAction = 'batch-print-shelf' | 'export-excel' | 'about-app' | 'store-account'
 
 export interface DrawerMenuCategory {
   index: number

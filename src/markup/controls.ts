@@ -192,6 +192,11 @@ export function group(...buttons: SafeHtml[]): SafeHtml {
   return safeHtml`<div class="btn-group">${joinSafeHtml(buttons)}</div>`
 }
 
+/** Equal choices or amounts, so many in a row. */
+export function keys(columns: 2 | 3 | 4, ...buttons: SafeHtml[]): SafeHtml {
+  return safeHtml`<div class="keys" data-columns="${columns}">${joinSafeHtml(buttons)}</div>`
+}
+
 /** Controls that answer one question together. */
 export function fieldGroup(caption: Content, controls: SafeHtml): SafeHtml {
   return safeHtml`<fieldset class="field"><legend>${caption}</legend>${controls}</fieldset>`

@@ -27,7 +27,7 @@ export interface SheetOptions {
   emblem?: Content
   title: Content
   subtitle?: Content
-  /** The control at the right of the header, as a rule a `closeIcon`. */
+  /** The controls at the right of the header, as a rule a `closeIcon`. */
   headerActions?: SafeHtml
   tabs?: SafeHtml
   body: SafeHtml
@@ -69,7 +69,7 @@ export function sheet(options: SheetOptions & { titleId: string; id?: string; hi
     <header class="sheet-header">
       ${emblem ? safeHtml`<span class="emblem" aria-hidden="true">${emblem}</span>` : ''}
       <div><h2 id="${titleId}">${options.title}</h2>${subtitle ? safeHtml`<p>${subtitle}</p>` : ''}</div>
-      ${options.headerActions ?? ''}
+      ${options.headerActions ? safeHtml`<div class="header-actions">${options.headerActions}</div>` : ''}
     </header>
     ${options.tabs ?? ''}
     <div class="sheet-body">${options.body}</div>
@@ -80,6 +80,11 @@ export function sheet(options: SheetOptions & { titleId: string; id?: string; hi
 /** One of several footers that take turns, each with the tab it belongs to. */
 export function footerPart(id: string, controls: SafeHtml, hidden = false): SafeHtml {
   return safeHtml`<div${attributes({ id, class: classes('footer-part', hidden && 'hidden') })}>${controls}</div>`
+}
+
+/** The footer of one part of the body that saves for itself; while it shows, the dialog's own is gone. */
+export function partFooter(controls: SafeHtml): SafeHtml {
+  return safeHtml`<footer class="sheet-footer">${controls}</footer>`
 }
 
 /** The two generic ways to close: back-office dialogs have their own, which resets their tabs. */

@@ -47,7 +47,7 @@ export function statTile(caption: Content, figure: Content, options: PieceOption
   </div>`
 }
 
-/** A table whose rows are drawn later into its body. On a phone each row becomes a card, see `cell`. */
+/** A table whose rows are drawn later into its body. On a phone the first column stays in sight. */
 export function tableFrame(captions: readonly Content[], bodyId: string, emptyText = ''): SafeHtml {
   const empty = emptyText ? safeHtml`<tr><td colspan="${captions.length}">${emptyText}</td></tr>` : ''
   return safeHtml`<div class="table-scroll"><table class="table">

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { APP_CONFIG, deployment, normalizeProductRecord } from '../domain/index.js'
+import { PosStore } from '../store/cart_store.js'
 import { readJson } from '../store/key_value.js'
 import { IndexedDbHelper } from '../store/object_store.js'
 import { POSStore } from '../store/pos_state.js'
@@ -44,15 +45,19 @@ test.each([
   expect(localStorage.getItem('drovi_pos_epoch')).toBe(APP_CONFIG.CURRENT_EPOCH)
 })
 
-test('a wipe empties the lists that other services hold, and signs out the former employee', async () => {
+test('a wipe empties the lists that other services hold and the cart, and signs out the former employee', async () => {
   const pos = new POSStore()
   const { products } = pos
   products.push(normalizeProductRecord({ id: 'P1' }))
+  const posStore = new PosStore(null, true)
+  posStore.addItem(products[0])
+  vi.stubGlobal('posStore', posStore)
   sessionStorage.setItem('drovi_pos_active_employee', '{"nik":"1001"}')
   vi.stubGlobal('pos', pos)
   AppBootstrapService.initBootstrap()
   await AppBootstrapService.waitForCleanSlate()
-  expect(products).toEqual([])
+  expect([products, posStore.items]).toEqual([[], []])
+  expect(localStorage.getItem('drovi_pos_active_cart')).toBeNull()
   expect(sessionStorage.getItem('drovi_pos_active_employee')).toBeNull()
 })
 

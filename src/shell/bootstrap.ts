@@ -38,8 +38,9 @@ export class AppBootstrapService {
 
   /** Wipes a device that was never set up and serves no store. A wipe that has failed is tried at the next start. */
   static initAppEpoch(): void {
+    const wasStarted = AppBootstrapService.cleanSlatePromise !== null
     if (readStorageItem(INSTALLED_KEY)) renewEpoch()
-    else if (isSignedInToStore()) markInstalled()
+    else if (!wasStarted && isSignedInToStore()) markInstalled()
     else AppBootstrapService.cleanSlatePromise ??= AppBootstrapService.#runCleanSlate()
     // Those that wait for it hear of a failure.
     AppBootstrapService.cleanSlatePromise?.catch(() => {})

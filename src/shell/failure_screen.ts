@@ -11,8 +11,11 @@ export function showFailureScreen(id: string, message: string): void {
   renderSafeHtml(
     screen,
     safeHtml`<p style="max-width: 32em; margin: 0">${message}</p>
-      <button type="button" style="min-height: 48px; padding: 0 24px; font: inherit">Coba lagi</button>`,
+      <button type="button" style="min-height: 48px; padding: 0 24px; border: 0; border-radius: 12px; color: #1b2233;
+        background: #fff; font: inherit">Coba lagi</button>`,
   )
-  screen.querySelector('button')?.addEventListener('click', () => location.reload())
   document.body.append(screen)
+  const button = screen.querySelector('button')
+  button?.addEventListener('click', () => location.reload())
+  button?.focus()
 }

@@ -1,6 +1,5 @@
-import { dismissSplashScreen } from '../domain/index.js'
+import { comesFromOwnerPage, dismissSplashScreen } from '../domain/index.js'
 import { callGlobal } from '../globals.js'
-import { readStorageItem } from '../store/key_value.js'
 import { closeMockupAboutModal, openMockupAboutModal, openWelcomeUserGuide } from './about_guide.js'
 import { attempt } from './attempt.js'
 import { updateLiveClock } from './clock.js'
@@ -117,8 +116,3 @@ export class NavigationRouterService {
 }
 
 export const navigationRouterService = NavigationRouterService.getInstance()
-
-function comesFromOwnerPage(): boolean {
-  const from = new URLSearchParams(location.search).get('from')
-  return from?.toLowerCase() === 'owner' || readStorageItem('drovipos_transition_instant', true) === '1'
-}

@@ -94,6 +94,16 @@ export function closeModal(id: string): void {
   if (window.scrollY > 0) window.scrollTo({ top: 0, behavior: 'instant' })
 }
 
+/** The same for a back-office dialog. */
+export function closeVelModal(id: string): void {
+  document.getElementById(id)?.classList.add('hidden')
+  document.body.classList.remove('modal-open')
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+  // Left on their form, these two would open on it the next time.
+  if (id === 'vel-modal-staff') callGlobal('switchStaffModalTab', 'list')
+  if (id === 'vel-modal-products') callGlobal('switchProductModalTab', 'list')
+}
+
 export function closeAllModals(): void {
   for (const modal of document.querySelectorAll<HTMLElement>('.modal-backdrop')) {
     if (mayCloseOverlay(modal, 'all')) modal.classList.add('hidden')

@@ -1,5 +1,7 @@
 import { callGlobal, lookup } from '../globals.js'
+import { attempt } from './attempt.js'
 import { isNativeApp } from './device.js'
+import { setShown } from './page_elements.js'
 
 /** A browser's offer to install the page. */
 interface InstallPromptEvent extends Event {
@@ -30,11 +32,11 @@ export class PwaService {
     window.addEventListener('beforeinstallprompt', (event) => {
       event.preventDefault()
       PwaService.deferredPrompt = event
-      showInstallButton(true)
+      setShown('btn-pwa-install', true)
     })
     window.addEventListener('appinstalled', () => {
       console.log('[PwaService] Velmoran Duzud berhasil dipasang di perangkat!')
-      showInstallButton(false)
+      setShown('btn-pwa-install', false)
       PwaService.deferredPrompt = null
     })
     if (!navigator.serviceWorker) return
@@ -55,7 +57,7 @@ export class PwaService {
   }
 
   static async forceAppCacheReset(): Promise<void> {
-    callGlobal('showToast', 'Membersihkan cache aplikasi dan memuat ulang...', 'info')
+    void attempt(() => callGlobal('showToast', 'Membersihkan cache aplikasi dan memuat ulang...', 'info'))
     await unregisterWorkers().catch((error) => console.warn('[PwaService] Gagal unregister service worker:', error))
     await deleteCaches().catch((error) => console.warn('[PwaService] Gagal menghapus CacheStorage:', error))
     location.reload()
@@ -75,12 +77,8 @@ export class PwaService {
     const { outcome } = await prompt.userChoice
     if (outcome !== 'accepted') return
     console.log('[PwaService] User menerima instalasi PWA')
-    showInstallButton(false)
+    setShown('btn-pwa-install', false)
   }
-}
-
-function showInstallButton(isShown: boolean): void {
-  document.getElementById('btn-pwa-install')?.classList.toggle('hidden', !isShown)
 }
 
 async function registerWorker(): Promise<void> {

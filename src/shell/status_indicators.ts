@@ -1,7 +1,7 @@
 import { formatTimeIso } from '../domain/index.js'
 import { callGlobal, lookup } from '../globals.js'
+import { writeText } from './page_elements.js'
 import { showToast, type ToastType } from './toast.js'
-import { writeText } from './write_text.js'
 
 type Tone = 'ok' | 'warn' | 'bad'
 

@@ -54,7 +54,7 @@ async function answer(event: FetchEvent): Promise<Response> {
   const { request } = event
   try {
     const response = await fetch(request)
-    if (response.status === 200 && !isTillPage(request)) event.waitUntil(keep(request, response.clone()))
+    if (response.status === 200 && !isTillPage(request)) event.waitUntil(keep(request.url, response.clone()))
     const isFailure = response.status === 404 || response.status >= 500
     return (isFailure && (await findCopy(request))) || response
   } catch (error) {
@@ -64,9 +64,9 @@ async function answer(event: FetchEvent): Promise<Response> {
   }
 }
 
-async function keep(request: Request, response: Response): Promise<void> {
+async function keep(url: string, response: Response): Promise<void> {
   const cache = await caches.open(CACHE_NAME)
-  await cache.put(request, response)
+  await cache.put(url, response)
 }
 
 async function findCopy(request: Request): Promise<Response | undefined> {

@@ -178,7 +178,7 @@ export class PosStore extends ObservableStore<CartState> {
     }
   }
 
-  /** Subscribers hear of a change only when it would survive a power cut. */
+  /** Subscribers hear of a change when a reload would bring it back. */
   protected override notify(): void {
     this.saveCartState()
     super.notify()

@@ -66,10 +66,12 @@ export const collections: { readonly [Field in ListField]: Collection<Field> } =
   products: {
     store: 'products',
     keys: ['drovi_pos_products'],
-    cap: 0,
+    // A small shop's whole catalogue. Writing a large one would hold the page at every sale.
+    cap: 1000,
     normalize: normalizeProductRecord,
     // The mirror may be cut short by a full store, and its stock may be old.
-    merge: (mirrored, stored) => dedupeById(stored.length > 0 ? stored : mirrored),
+    merge: (mirrored, stored) =>
+      dedupeById(stored.length > 0 ? [...stored, ...mirrored.filter(({ synced }) => synced === false)] : mirrored),
   },
   transactions: {
     store: 'transactions',
@@ -205,6 +207,8 @@ export function mergeSaleCopies(kept: TransactionRecord, later: TransactionRecor
   return sale
 }
 
-function preferMirrored<Item extends { id?: unknown }>(mirrored: Item[], stored: Item[]): Item[] {
-  return dedupeById([...mirrored, ...stored])
+function preferMirrored<Item extends { id: unknown }>(mirrored: Item[], stored: Item[]): Item[] {
+  const known = new Set(mirrored.map(({ id }) => id))
+  // The object store has every id once, and so many records that looking at them twice would be felt.
+  return [...dedupeById(mirrored), ...stored.filter(({ id }) => !known.has(id))]
 }

@@ -1,8 +1,8 @@
 import { lookup } from '../globals.js'
 import { collections, dirtyKeys } from './collections.js'
 import { removeStorageItem } from './key_value.js'
-
-const ACTIVE_EMPLOYEE_KEY = 'drovi_pos_active_employee'
+import type { POSStore } from './pos_state.js'
+import { ACTIVE_EMPLOYEE_KEY } from './session_records.js'
 
 const STORE_KEYS: readonly string[] = [
   ...Object.values(collections).flatMap(({ keys }) => keys),
@@ -17,18 +17,29 @@ const STORE_KEYS: readonly string[] = [
   'drovipos_store_auth',
 ]
 
-/** Before another store uses the device: nothing of the former one is left in the key-value store and in `pos`. */
+/** Before another store uses the device: nothing of the former one stays on the page or in the key-value store. */
 export function forgetStore(): void {
+  const pos = lookup('pos')
+  if (pos) emptyState(pos)
+  const authStore = lookup('authStore')
+  authStore?.logout()
+  authStore?.closeShift()
+  const posStore = lookup('posStore')
+  if (posStore) posStore.pendingCart = null
+  posStore?.clearCart()
+
+  // After the services above, which write what they change.
   for (const key of STORE_KEYS) removeStorageItem(key)
   removeStorageItem(ACTIVE_EMPLOYEE_KEY, true)
+}
 
-  const pos = lookup('pos')
-  if (!pos) return
+function emptyState(pos: POSStore): void {
   for (const field of Object.keys(collections)) {
     const list: unknown = Reflect.get(pos, field)
     // In place, because other services hold the same list.
     if (Array.isArray(list)) list.length = 0
   }
+  for (const flag of Object.keys(dirtyKeys)) Reflect.set(pos, flag, false)
   pos.clearActiveCart()
   pos.pendingCart = null
   pos.activeShift = null

@@ -67,10 +67,13 @@ export function readJson(key: string, session = false): unknown {
   }
 }
 
-export function writeStorageItem(key: string, value: string, session = false): void {
+/** False when the device didn't keep the value; it is lost with the page then. */
+export function writeStorageItem(key: string, value: string, session = false): boolean {
   const storage = platformStorage(session)
   const write = session ? tryWrite : writeOverLists
-  if (!storage || !write(storage, key, value)) memory.set(key, value)
+  if (storage && write(storage, key, value)) return true
+  memory.set(key, value)
+  return false
 }
 
 export function removeStorageItem(key: string, session = false): void {

@@ -35,7 +35,12 @@ const deviceStorage: KeyValueStore = {
   removeItem: removeStorageItem,
 }
 
-/** The lists that can be closed without `pos`, in their mirrors. */
+interface CashDropStore {
+  isAvailable: boolean
+  saveCashDrop?: (drop: CashDropRecord) => Promise<boolean>
+}
+
+/** Where a page without `pos` finds its lists. */
 const mirrored = {
   klerkHistory: { key: 'drovi_pos_klerk_history', save: (pos: POSStore) => pos.saveKlerkHistory() },
   cashDrops: { key: 'drovi_pos_cashdrops', save: (pos: POSStore) => pos.saveCashDrops() },
@@ -84,7 +89,7 @@ export class KlerkDao {
     if (!closing) throw new Error('klerkDoc tidak boleh kosong')
     const history = this.getKlerkHistory()
     history.unshift(closing)
-    this.#save('klerkHistory', history)
+    attempt(() => this.#save('klerkHistory', history))
 
     const pos = this._getPos()
     const { first } = this.#daysUntil(closing.date)
@@ -120,55 +125,48 @@ export class KlerkDao {
   }
 
   markTransactionsKlerked(sales: readonly TransactionRecord[], klerkId: string): void {
-    if (!klerkId) return
     const pos = this._getPos()
     const ids = new Set(sales.map(({ id }) => id))
     // A pull may have put new objects in the place of the given ones.
     const current = pos?.transactions.filter(({ id }) => ids.has(id)) ?? []
-    link([...sales, ...current], { klerkId, klerked: true })
-    attempt(() => pos?.saveTransactions())
+    link([...sales, ...current], { klerkId, klerked: true }, () => pos?.saveTransactions())
   }
 
   markReturnsKlerked(date: string, klerkId: string, scope: ClosingScope): void {
     const pos = this._getPos()
-    if (!pos || !klerkId) return
-    link(openReturns(pos.returns, scope, this.#daysUntil(date)), { klerkId })
-    attempt(() => pos.saveReturns())
+    const open = openReturns(pos?.returns ?? [], scope, this.#daysUntil(date))
+    link(open, { klerkId }, () => pos?.saveReturns())
   }
 
   markCashDropsKlerked(date: string, klerkId: string, scope: ClosingScope): void {
     const drops = this.getCashDrops()
     const open = unlinkedCashDrops(drops, scope, this.#daysUntil(date))
-    if (!klerkId || open.length === 0) return
-    link(open, { klerkId, klerked: true, updatedAt: new Date().toISOString() })
-    const pos = this._getPos()
-    if (pos) pos.cashDrops = drops
-    this.#save('cashDrops', drops)
+    link(open, { klerkId, klerked: true, updatedAt: new Date().toISOString() }, () => {
+      const pos = this._getPos()
+      if (pos) pos.cashDrops = drops
+      this.#save('cashDrops', drops)
+      // Unlike the list this is on the disk at once: tills are switched off right after a closing.
+      const db: CashDropStore | undefined = pos?._getPosDB()
+      for (const drop of open) void db?.saveCashDrop?.(drop)
+    })
   }
 
   markDrawerExpensesKlerked(date: string, klerkId: string, scope: ClosingScope): void {
     const expenses = this.#expenses()
     const open = openDrawerExpenses(expenses, scope, this.#daysUntil(date))
-    if (!klerkId || open.length === 0) return
-    link(open, { klerkId })
-    this.#save('expenses', expenses)
+    link(open, { klerkId }, () => this.#save('expenses', expenses))
   }
 
   /** All instalments, though only those in cash were counted. */
   markInstalmentsKlerked(klerkId: string, scope: ClosingScope): void {
     const pos = this._getPos()
-    const open = openInstalments(pos?.kasbonPayments ?? [], scope)
-    if (!klerkId || open.length === 0) return
-    link(open, { klerkId })
-    attempt(() => pos?.saveKasbonPayments())
+    link(openInstalments(pos?.kasbonPayments ?? [], scope), { klerkId }, () => pos?.saveKasbonPayments())
   }
 
   markSupplierCashKlerked(klerkId: string, scope: ClosingScope): void {
     const pos = this._getPos()
     const open = openSupplierCash(pos?.supplierReturns ?? [], scope)
-    if (!klerkId || open.length === 0) return
-    link(open, { klerkId, klerked: true })
-    attempt(() => pos?.saveSupplierReturns())
+    link(open, { klerkId, klerked: true }, () => pos?.saveSupplierReturns())
   }
 
   clearActiveShift(): void {
@@ -188,25 +186,38 @@ export class KlerkDao {
   }
 
   #readMirror(field: keyof typeof mirrored): unknown[] {
-    try {
-      const list: unknown = JSON.parse(this._getStorage().getItem(mirrored[field].key) ?? '[]')
-      return Array.isArray(list) ? list : []
-    } catch (error) {
-      console.warn(`[KlerkDao] ${mirrored[field].key} tidak terbaca:`, error)
-      return []
-    }
+    const list = readStored(this._getStorage(), mirrored[field].key)
+    return Array.isArray(list) ? list : []
   }
 
   #save(field: keyof typeof mirrored, list: readonly object[]): void {
     const pos = this._getPos()
     const { key, save } = mirrored[field]
-    attempt(() => (pos ? save(pos) : this._getStorage().setItem(key, JSON.stringify(list))))
+    if (pos) save(pos)
+    else this._getStorage().setItem(key, JSON.stringify(list))
   }
 }
 
-/** The backend has to learn of the closing, whatever it knew of the records before. */
-function link(records: readonly object[], closing: { klerkId: string; klerked?: true; updatedAt?: string }): void {
-  for (const record of records) Object.assign(record, closing, { synced: false, cloudSynced: false })
+export function readStored(storage: KeyValueStore, key: string): unknown {
+  try {
+    return JSON.parse(storage.getItem(key) ?? 'null') ?? undefined
+  } catch (error) {
+    console.warn(`[KlerkDao] ${key} tidak terbaca:`, error)
+    return undefined
+  }
+}
+
+interface ClosingMark {
+  klerkId: string
+  klerked?: true
+  updatedAt?: string
+}
+
+/** Marks records as counted. The backend has to learn of it, whatever it knew of them before. */
+function link(records: readonly object[], mark: ClosingMark, save: () => void): void {
+  if (mark.klerkId === '' || records.length === 0) return
+  for (const record of records) Object.assign(record, mark, { synced: false, cloudSynced: false })
+  attempt(save)
 }
 
 /** The closing itself is saved by then, so a failure is told to the developer and nothing stops half-way. */

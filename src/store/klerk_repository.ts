@@ -63,6 +63,7 @@ export class KlerkRepository {
     this.Model = Model
   }
 
+  /** Before the page has its state, there is nothing to close. */
   _getPos(): POSStore {
     return this.dao._getPos() ?? new POSStore()
   }
@@ -202,7 +203,8 @@ export class KlerkRepository {
       notes,
       supervisor: describeSupervisor(supervisor, currentUser),
     })
-    return normalizeKlerkRecord({ ...model.toJSON(), totalTrxCount: state.trxCount })
+    // The model keeps less than the record: the slot and the number of sales come from the state.
+    return normalizeKlerkRecord({ ...state, ...model.toJSON() })
   }
 
   #linkRecords({ id, date }: KlerkRecord, { activeUser, terminalId, todayTrxs }: KlerkReconciliationState): void {

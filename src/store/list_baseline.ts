@@ -16,8 +16,9 @@ export class ListBaseline {
   readonly #known = new Map<RecordKey, KnownRecord>()
   #save = 0
 
-  constructor(store: StoreName) {
+  constructor(store: StoreName, records: readonly object[] = []) {
     this.#store = store
+    this.remember(records)
   }
 
   remember(records: readonly object[]): void {
@@ -25,6 +26,16 @@ export class ListBaseline {
       const key = keyOf(this.#store, record)
       if (key !== undefined) this.#known.set(key, { copy: { ...record }, save: this.#save })
     }
+  }
+
+  /** The records that the object store lacks, for the caller to write. The next save writes or removes them again. */
+  takeMissing<Item extends object>(records: readonly Item[]): Item[] {
+    return records.filter((record) => {
+      const key = keyOf(this.#store, record)
+      if (key === undefined || this.#known.has(key)) return false
+      this.doubt([key])
+      return true
+    })
   }
 
   /** What the list gained, changed and lost. From then on the list as it is now counts as known. */

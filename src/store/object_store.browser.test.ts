@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { normalizeProductRecord, normalizeTransactionRecord } from '../domain/index.js'
+import { normalizeKasbonRecord, normalizeProductRecord, normalizeTransactionRecord } from '../domain/index.js'
 import { resultOf } from './database.js'
 import { IndexedDbHelper } from './object_store.js'
 
@@ -71,14 +71,10 @@ it('writes a whole list or nothing of it', async () => {
 describe('saveList', () => {
   it('leaves alone what another tab has written since', async () => {
     const [till, other] = [await openTab(), await openTab()]
-    const [tillProducts, olderProducts] = [
-      [product('P1'), product('P2')],
-      [product('P1'), product('P2')],
-    ]
     const olderSales = [sale('TRX-1')]
-    await till.saveList('products', tillProducts)
-    await other.adoptList('products', await other.getAll('products'), olderProducts)
-    await other.adoptList('transactions', [], olderSales)
+    await till.saveList('products', [product('P1'), product('P2')])
+    other.remember('products', await other.getAll('products'))
+    await other.saveList('transactions', olderSales)
 
     await till.saveList('products', [product('P1', 11), product('P2')])
     await till.saveList('transactions', [sale('TRX-2')])
@@ -92,7 +88,8 @@ describe('saveList', () => {
   it('deletes only what the list itself held', async () => {
     const tab = await openTab()
     await tab.putMany('transactions', [sale('TRX-1'), sale('TRX-2'), sale('TRX-3')])
-    await tab.adoptList('transactions', await tab.getAll('transactions'), [sale('TRX-1'), sale('TRX-2'), sale('TRX-4')])
+    tab.remember('transactions', [sale('TRX-1'), sale('TRX-2')])
+    await tab.saveList('transactions', [sale('TRX-1'), sale('TRX-2'), sale('TRX-4')])
     expect(await storedIds(tab, 'transactions')).toEqual(['TRX-1', 'TRX-2', 'TRX-3', 'TRX-4'])
 
     await tab.saveList('transactions', [sale('TRX-1')])
@@ -115,11 +112,12 @@ it('wipes the data of the store that leaves, except the kasbon, and names what i
   await tab.put('products', product('P1'))
   await tab.put('settings', { key: 'store_config', value: {} })
   await tab.put('settings', { key: 'printer', value: {} })
-  await tab.write(['kasbon_records'], (transaction) => transaction.objectStore('kasbon_records').put({ id: 'KSB-1' }))
+  await tab.saveList('kasbon_records', [normalizeKasbonRecord({ id: 'KSB-1' }, 'TOKO1')])
 
   await tab.clearAllStoreScopedData()
   expect(await tab.getAll('products')).toEqual([])
   expect(await tab.getAll('settings')).toEqual([{ key: 'printer', value: {} }])
+  await tab.saveList('kasbon_records', [])
   expect(await tab.getAll('kasbon_records')).toHaveLength(1)
 
   vi.spyOn(tab, 'clear').mockImplementation(async (store) => !['returns', 'members'].includes(store))

@@ -1,6 +1,23 @@
+import type {
+  CashDropRecord,
+  ProductRecord,
+  RepackRecord,
+  ReturnRecord,
+  StockMutationRecord,
+  SupplierReturnRecord,
+  TransactionRecord,
+  WasteRecord,
+} from '../domain/index.js'
+import { type RepackSaveResult, saveRepackAndStock, saveTogether, saveTransactionAndStock } from './atomic_saves.js'
 import { collections } from './collections.js'
 import { openDatabase, putRecords, resultOf, runTransaction } from './database.js'
 import { ListBaseline } from './list_baseline.js'
+import {
+  createOutSaleMutation,
+  matchesTransaction,
+  type SaleStockLine,
+  type SaleStockSaveResult,
+} from './sale_stock.js'
 import { keyOf, POS_DB_NAME, POS_DB_VERSION, type RecordKey, type StoreName, type StoreRecords } from './schema.js'
 
 interface MemoryCache {
@@ -107,7 +124,9 @@ export class IndexedDbHelper {
     }
     const failed: StoreName[] = []
     for (const { store, sharedByStores } of Object.values(collections)) {
-      if (!sharedByStores && !(await this.clear(store))) failed.push(store)
+      // The next store has no such records yet, so a save of its list must not count them as removed.
+      if (sharedByStores) this.#baselines.delete(store)
+      else if (!(await this.clear(store))) failed.push(store)
     }
     await this.delete('settings', 'store_config')
     if (failed.length === 0) return true
@@ -118,31 +137,19 @@ export class IndexedDbHelper {
 
   /** Saves a list of `pos`: writes what the page changed in it since its last save and deletes what it removed. */
   async saveList<Name extends StoreName>(store: Name, list: readonly StoreRecords[Name][]): Promise<boolean> {
-    if (!this.hasStores(store)) return false
-    const baseline = this.#baselineOf(store)
-    const { changed, removed } = baseline.takeChanges(list)
-    if (changed.size === 0 && removed.length === 0) return true
-    const saved = await this.write([store], (transaction) => {
-      putRecords(transaction, store, changed.values())
-      for (const key of removed) transaction.objectStore(store).delete(key)
-    })
-    if (!saved) baseline.doubt([...changed.keys(), ...removed])
-    return saved
+    const { changed, removed } = this.#baselineOf(store).takeChanges(list)
+    return this.#saveChanges(store, changed, removed)
   }
 
-  /** The first save of a list that was merged with the stored records. What the merge left out stays stored. */
-  adoptList<Name extends StoreName>(
-    store: Name,
-    stored: readonly StoreRecords[Name][],
-    list: readonly StoreRecords[Name][],
-  ): Promise<boolean> {
-    const listed = new Set(list.map((record) => keyOf(store, record)))
-    this.#baselines.delete(store)
-    this.remember(
-      store,
-      stored.filter((record) => listed.has(keyOf(store, record))),
-    )
-    return this.saveList(store, list)
+  /** The same for a list that may still lack stored records: nothing is deleted. */
+  async extendList<Name extends StoreName>(store: Name, list: readonly StoreRecords[Name][]): Promise<boolean> {
+    const { changed } = this.#baselineOf(store).takeChanges(list)
+    return this.#saveChanges(store, changed, [])
+  }
+
+  /** Tells which stored records the list of `pos` has been merged with. */
+  adoptBaseline(store: StoreName, baseline: ListBaseline): void {
+    this.#baselines.set(store, baseline)
   }
 
   /** Tells that the list of `pos` has taken over records which are already stored, so that its next save skips them. */
@@ -166,6 +173,77 @@ export class IndexedDbHelper {
     durability: IDBTransactionDurability = 'relaxed',
   ): Promise<boolean> {
     return this.db !== null && runTransaction(this.db, stores, issueRequests, durability)
+  }
+
+  saveTransactionAndStock(sale: TransactionRecord, lines: readonly SaleStockLine[]): Promise<SaleStockSaveResult> {
+    return saveTransactionAndStock(this, sale, lines)
+  }
+
+  createOutSaleMutation(sale: TransactionRecord, line: SaleStockLine, product?: ProductRecord): StockMutationRecord {
+    return createOutSaleMutation(sale, line, product)
+  }
+
+  matchesTransaction(a: TransactionRecord, b: TransactionRecord): boolean {
+    return matchesTransaction(a, b)
+  }
+
+  saveCashDrop(drop: CashDropRecord): Promise<boolean> {
+    return saveTogether(this, { cashdrops: [drop] })
+  }
+
+  saveSupplierReturnAndStock(
+    record: SupplierReturnRecord,
+    products: ProductRecord[],
+    mutations: StockMutationRecord[],
+  ): Promise<boolean> {
+    return saveTogether(this, { supplier_returns: [record], products, mutations })
+  }
+
+  saveRepackAndStock(
+    log: RepackRecord,
+    products: ProductRecord[],
+    mutations: StockMutationRecord[],
+  ): Promise<RepackSaveResult> {
+    return saveRepackAndStock(this, log, products, mutations)
+  }
+
+  saveStockAndMutations(products: ProductRecord[], mutations: StockMutationRecord[]): Promise<boolean> {
+    return saveTogether(this, { products, mutations })
+  }
+
+  saveStockOpnameAndStock(products: ProductRecord[], mutations: StockMutationRecord[]): Promise<boolean> {
+    return this.saveStockAndMutations(products, mutations)
+  }
+
+  saveWasteAndStock(
+    record: WasteRecord,
+    products: ProductRecord[],
+    mutations: StockMutationRecord[],
+  ): Promise<boolean> {
+    return saveTogether(this, { waste_records: [record], products, mutations })
+  }
+
+  saveReturnAndProducts(
+    record: ReturnRecord,
+    products: ProductRecord[],
+    mutations: StockMutationRecord[] = [],
+  ): Promise<boolean> {
+    return saveTogether(this, { returns: [record], products, ...(mutations.length > 0 && { mutations }) })
+  }
+
+  async #saveChanges<Name extends StoreName>(
+    store: Name,
+    changed: ReadonlyMap<RecordKey, StoreRecords[Name]>,
+    removed: readonly RecordKey[],
+  ): Promise<boolean> {
+    if (!this.hasStores(store)) return false
+    if (changed.size === 0 && removed.length === 0) return true
+    const saved = await this.write([store], (transaction) => {
+      putRecords(transaction, store, changed.values())
+      for (const key of removed) transaction.objectStore(store).delete(key)
+    })
+    if (!saved) this.#baselineOf(store).doubt([...changed.keys(), ...removed])
+    return saved
   }
 
   #memoryOf<Name extends StoreName>(store: Name): Map<string, StoreRecords[Name]> {

@@ -1,6 +1,6 @@
 import { toPlainRecord } from '../domain/index.js'
 import { lookup } from '../globals.js'
-import type { KeyValueStore } from './klerk_dao.js'
+import { type KeyValueStore, readStored } from './klerk_dao.js'
 import type { POSStore } from './pos_state.js'
 
 export interface PendingTransactionsInfo {
@@ -17,17 +17,18 @@ export interface PendingTransactionsInfo {
 }
 
 /** The carts that must be sold or emptied before a shift can close. */
-export function getPendingTransactionsInfo(pos: POSStore | undefined, storage: KeyValueStore): PendingTransactionsInfo {
+export function getPendingTransactionsInfo(pos: POSStore, storage: KeyValueStore): PendingTransactionsInfo {
   const cartStore = lookup('posStore')
-  const read = (key: string) => readStoredCart(storage, key)
-  const parked = cartStore?.pendingCart ?? pos?.pendingCart
-  const storedParked = parked ? undefined : read('drovi_pos_pending_cart')
+  const parked = cartStore?.pendingCart ?? pos.pendingCart
+  const storedParked = parked ? undefined : readStored(storage, 'drovi_pos_pending_cart')
+  const hasStoredParked = typeof storedParked === 'object'
   return describePendingCarts({
-    hasParkedCart: Boolean(parked || storedParked),
+    hasParkedCart: Boolean(parked) || hasStoredParked,
     // A stored cart that can't be read may still hold something.
-    parkedItemsCount: storedParked ? linesOf(storedParked).length || 1 : linesOf(parked).length,
-    holdCount: pos?.holdCarts.length || linesOf(read('drovi_pos_hold_carts')).length,
-    activeCartCount: cartStore?.items.length || pos?.cart.length || linesOf(read('drovi_pos_active_cart')).length,
+    parkedItemsCount: hasStoredParked ? linesOf(storedParked).length || 1 : linesOf(parked).length,
+    holdCount: pos.holdCarts.length || linesOf(readStored(storage, 'drovi_pos_hold_carts')).length,
+    activeCartCount:
+      cartStore?.items.length || pos.cart.length || linesOf(readStored(storage, 'drovi_pos_active_cart')).length,
   })
 }
 
@@ -51,13 +52,4 @@ export function describePendingCarts(details: PendingTransactionsInfo['details']
 function linesOf(cart: unknown): unknown[] {
   const { cart: lines, items } = toPlainRecord(cart)
   return [cart, lines, items].find(Array.isArray) ?? []
-}
-
-function readStoredCart(storage: KeyValueStore, key: string): object | undefined {
-  try {
-    const cart: unknown = JSON.parse(storage.getItem(key) ?? 'null')
-    return typeof cart === 'object' && cart !== null ? cart : undefined
-  } catch {
-    return undefined
-  }
 }

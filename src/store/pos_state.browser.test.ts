@@ -19,20 +19,6 @@ beforeEach(async () => {
 })
 afterEach(() => vi.unstubAllGlobals())
 
-it('empties the object store with the list only after the stored records were merged in', async () => {
-  await db.put('products', product('P1'))
-  pos.saveProducts()
-  expect(await db.getAll('products')).toHaveLength(1)
-
-  pos.products = await db.getAll('products')
-  await db.adoptList('products', pos.products, pos.products)
-  pos._idbHydrated = true
-  pos.products = []
-  pos.saveProducts()
-  expect(await db.getAll('products')).toEqual([])
-  expect(readJson('drovi_pos_products')).toEqual([])
-})
-
 it.each([
   ['a local change', true, false, true, 'true'],
   ['pulled records', false, false, false, null],

@@ -3,6 +3,8 @@ import {
   type CartItemData,
   type CashDropRecord,
   dedupeById,
+  defaultPermissions,
+  type EmployeePermissions,
   type EmployeeRecord,
   type ExpenseRecord,
   INITIAL_SETTINGS,
@@ -14,13 +16,11 @@ import {
   type LpbRecord,
   type MemberRecord,
   normalizeAttendanceRecord,
-  normalizeEmployeeRecord,
   normalizeSettingsRecord,
   type PlainRecord,
   type ProductRecord,
   type RepackRecord,
   type ReturnRecord,
-  resolveCurrentStoreId,
   type StockMutationRecord,
   type StoreSettings,
   type SupplierReturnRecord,
@@ -38,12 +38,22 @@ import {
   mergeSaleCopies,
   type PosLists,
 } from './collections.js'
-import { removeStorageItem, saveArrayToStorage, writeStorageItem } from './key_value.js'
+import { removeStorageItem, writeStorageItem } from './key_value.js'
 import type { IndexedDbHelper } from './object_store.js'
-import { POS_DB_STORES, type StoreName, type StoreRecords } from './schema.js'
-import type { ActiveDiscount, ActiveShiftRecord, PendingCart } from './session_records.js'
+import { writeMirror } from './page_lists.js'
+import { normalizeEmployee, sanitizeTransactions, syncOwnerPinEverywhere } from './pos_heal.js'
+import { loadPosState } from './pos_load.js'
+import { mergeObjectStore } from './pos_merge.js'
+import { repairIdsAndReceipts } from './receipt_repair.js'
+import type { StoreName, StoreRecords } from './schema.js'
+import { ensureStoreScopedId, generateProductId } from './scoped_ids.js'
+import {
+  ACTIVE_EMPLOYEE_KEY,
+  type ActiveDiscount,
+  type ActiveShiftRecord,
+  type PendingCart,
+} from './session_records.js'
 
-const ACTIVE_EMPLOYEE_KEY = 'drovi_pos_active_employee'
 const NO_DISCOUNT: ActiveDiscount = { type: 'percent', value: 0, reason: '' }
 
 /** The one state of a page. Whoever changes a list calls its save method, and reads the field again afterwards. */
@@ -100,6 +110,20 @@ export class POSStore implements PosLists {
 
   get posStore(): GlobalKeys['posStore'] | undefined {
     return lookup('posStore')
+  }
+
+  /** Takes up what the device remembers: at once what the page needs to sell, then the whole history. */
+  start(): void {
+    this.initData()
+    void this.initIndexedDB()
+  }
+
+  initData(): void {
+    loadPosState(this)
+  }
+
+  initIndexedDB(): Promise<void> {
+    return mergeObjectStore(this)
   }
 
   /** Lists that are saved while the work runs are written once, at its end. */
@@ -211,7 +235,7 @@ export class POSStore implements PosLists {
   }
 
   saveCurrentUser(employee: EmployeeRecord | null): void {
-    const user = employee && normalizeEmployeeRecord(employee, resolveCurrentStoreId(this.settings.storeId))
+    const user = employee && this.normalizeEmployee(employee)
     this.currentUser = user
     const authStore = lookup('authStore')
     if (authStore) authStore.currentUser = user && { ...user }
@@ -265,6 +289,34 @@ export class POSStore implements PosLists {
     this.saveHoldCarts()
   }
 
+  getDefaultPermissions(role?: string): EmployeePermissions {
+    return defaultPermissions(role)
+  }
+
+  normalizeEmployee(employee: object): EmployeeRecord {
+    return normalizeEmployee(this, employee)
+  }
+
+  syncOwnerPinEverywhere(pin: string, markDirty?: boolean): void {
+    syncOwnerPinEverywhere(this, pin, markDirty)
+  }
+
+  sanitizeTransactions(): void {
+    sanitizeTransactions(this)
+  }
+
+  generateProductId(storeId?: string, slot?: string): string {
+    return generateProductId(this, storeId, slot)
+  }
+
+  ensureStoreScopedId(id: string, prefix?: string, storeId?: string): string {
+    return ensureStoreScopedId(this, id, prefix, storeId)
+  }
+
+  normalizeAndHealStoreCatalog(storeId?: string): boolean {
+    return repairIdsAndReceipts(this, storeId)
+  }
+
   _getPosDB(): IndexedDbHelper | undefined {
     return lookup('posDB')
   }
@@ -272,8 +324,7 @@ export class POSStore implements PosLists {
   _persistIdbCollection<Name extends StoreName>(store: Name, list: readonly StoreRecords[Name][]): void {
     const db = this._getPosDB()
     if (!db?.isAvailable) return
-    // Before the merge the list may lack stored records.
-    void (this._idbHydrated ? db.saveList(store, list) : db.putMany(store, list))
+    void (this._idbHydrated ? db.saveList(store, list) : db.extendList(store, list))
   }
 
   #save(field: ListField, write = () => this.#write(field)): void {
@@ -282,10 +333,9 @@ export class POSStore implements PosLists {
   }
 
   #write<Field extends ListField>(field: Field): void {
-    const { store, keys, cap } = collections[field]
     const list = listOf(this, field)
-    for (const key of keys) saveArrayToStorage(key, list, cap, POS_DB_STORES[store].keyPath)
-    this._persistIdbCollection(store, list)
+    writeMirror(field, list)
+    this._persistIdbCollection(collections[field].store, list)
   }
 
   /** A flag that is set stays set: only a push clears it. */

@@ -3,6 +3,7 @@ import { moveStock, type StockMovementOptions, type StockMutationRequest } from 
 import type { POSStore } from './pos_state.js'
 import { currentRecords, findProduct } from './product_match.js'
 import { type StockLedgerResult, saveStock } from './stock_ledger.js'
+import { takeStockTurn } from './stock_turn.js'
 
 export interface DocumentSaveAnswer {
   success: boolean
@@ -17,22 +18,24 @@ export type StockDocumentResult = DocumentSaveAnswer & StockLedgerResult
  * Writes a document that moves stock: whole, or not at all. `save` is the atomic save of its kind.
  * After a success the caller adds the document to its list and sends the movements off.
  */
-export async function saveStockDocument(
+export function saveStockDocument(
   pos: POSStore,
   requests: readonly StockMutationRequest[],
   options: StockMovementOptions,
   save: (products: ProductRecord[], mutations: StockMutationRecord[]) => Promise<DocumentSaveAnswer | boolean>,
 ): Promise<StockDocumentResult> {
-  const { mutations, changed } = moveStock(pos, requests, options)
-  const products = [...changed.keys()]
-  const changes = [...changed].map(([product, before]) => ({ before, after: { ...product } }))
-  const answer = await answerOf(() => save(products, mutations))
-  if (!answer.success || answer.alreadySaved) {
-    takeBack(pos, changes, mutations)
-    return { ...answer, products: [], mutations: [] }
-  }
-  saveStock(pos)
-  return { ...answer, products: currentRecords(pos.products, products), mutations }
+  return takeStockTurn(async () => {
+    const { mutations, changed } = moveStock(pos, requests, options)
+    const products = [...changed.keys()]
+    const changes = [...changed].map(([product, before]) => ({ before, after: { ...product } }))
+    const answer = await answerOf(() => save(products, mutations))
+    if (!answer.success || answer.alreadySaved) {
+      takeBack(pos, changes, mutations)
+      return { ...answer, products: [], mutations: [] }
+    }
+    saveStock(pos)
+    return { ...answer, products: currentRecords(pos.products, products), mutations }
+  })
 }
 
 async function answerOf(save: () => Promise<DocumentSaveAnswer | boolean>): Promise<DocumentSaveAnswer> {

@@ -49,6 +49,8 @@ export class StockLedgerService {
   }
 }
 
+export const stockLedgerService = StockLedgerService.getInstance()
+
 /** Moves stock, saves it and sends each movement to the backend. */
 export function applyStockMutations(
   pos: POSStore,

@@ -1,34 +1,30 @@
-import { type Browser, chromium } from 'playwright-core'
-import { type PreviewServer, preview } from 'vite'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { findChromium } from '../../scripts/setup.mjs'
+import { type BuiltPages, servePages } from './pages.js'
+import { KOPI, openShop, sell, untilLoaded } from './shop.js'
 
-let browser: Browser
-let server: PreviewServer
+let pages: BuiltPages
 
 beforeAll(async () => {
-  const executablePath = findChromium()
-  server = await preview({ preview: { host: '127.0.0.1', port: 0 }, logLevel: 'warn' })
-  browser = await chromium.launch({ ...(executablePath && { executablePath }) })
+  pages = await servePages()
 })
 
-afterAll(() => browser.close())
+afterAll(() => pages.browser.close())
 
-test('the till opened once starts without its server', async () => {
-  const page = await browser.newPage()
-  const address = server.resolvedUrls?.local[0] ?? ''
-  await page.goto(address)
+test('the till opened once starts and sells without its server', async () => {
+  const page = await openShop(pages)
   await page.evaluate(async () => void (await navigator.serviceWorker.ready))
-  await server.close()
+  await pages.server.close()
 
   const missing: string[] = []
   page.on('requestfailed', (request) => missing.push(request.url()))
   for (const path of ['/', '/?from=owner']) {
-    await page.goto(new URL(path, address).href)
+    await page.goto(path)
     const header = page.locator('#main-header-bar')
     await header.waitFor()
     expect(await header.evaluate((element) => getComputedStyle(element).position)).toBe('sticky')
     expect(await page.evaluate(() => document.fonts.load('16px "Inter Variable"'))).not.toHaveLength(0)
   }
+  await untilLoaded(page)
+  expect(await sell(page, 'TRX-1', [KOPI, 1])).toMatchObject({ success: true })
   expect(missing).toEqual([])
 })

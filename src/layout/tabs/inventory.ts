@@ -92,7 +92,7 @@ export const inventoryTab = safeHtml`<section id="tab-inventory" class="tab-page
     <h2>Katalog Seluruh Produk Toko</h2>
     <p>Daftar lengkap seluruh produk toko siap transaksi kasir.</p>
   </header>
-  <div class="sort-line">
+  <div class="search-line">
     ${search}
     ${selectField({ id: 'inventory-sort-select', label: 'Sortir:', choices: SORT_KEYS, change: 'inventory-sort' })}
   </div>

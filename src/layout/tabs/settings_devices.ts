@@ -21,7 +21,7 @@ export const scannerSection = settingSection({
       checked: true,
       change: 'toggle-scanner-auto-enter',
     })}
-    <div class="columns">
+    <div class="halves">
       ${card(
         safeHtml`${badge('Interseptor Scanner Aktif', { tone: 'ok' })}
           ${button('Uji Scanner [F11]', { icon: 'barcode', click: 'open-scanner-test-modal' })}`,
@@ -51,7 +51,7 @@ const helpButton = button('Panduan', { icon: 'help', click: 'open-modal', data: 
 
 const drivers = fieldGroup(
   'Metode Koneksi Printer Kasir:',
-  safeHtml`<div class="columns">${DRIVERS.map(([mode, text, note]) =>
+  safeHtml`<div class="halves">${DRIVERS.map(([mode, text, note]) =>
     choiceCard({
       id: `printer-mode-${mode}`,
       name: 'printer-driver-mode',
@@ -67,7 +67,7 @@ const drivers = fieldGroup(
 
 const papers = fieldGroup(
   safeHtml`Ukuran Kertas Struk Thermal (Kabel USB &amp; Bluetooth): ${badge('Kertas: 58mm (32 Karakter)', { id: 'badge-paper-width' })}`,
-  safeHtml`<div class="columns">${PAPERS.map(([width, text, tag, note]) =>
+  safeHtml`<div class="halves">${PAPERS.map(([width, text, tag, note]) =>
     choiceCard({
       id: `paper-size-${width}`,
       name: 'printer-paper-size',

@@ -38,7 +38,7 @@ const midtrans = card(
 
 const staticQris = card(
   safeHtml`<div class="static-qris">
-    <div class="qris-frame">
+    <div class="code-frame">
       <img id="preview-qris-img" class="hidden" alt="Gambar QRIS toko" />
       <div id="preview-qris-placeholder">Belum ada gambar QRIS toko diunggah.</div>
     </div>

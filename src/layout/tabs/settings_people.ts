@@ -49,7 +49,7 @@ export const memberPointsSection = settingSection({
       'Aturan & Rasio Poin Loyalitas Member',
       'Tentukan belanja yang menghasilkan satu poin, dan nilai satu poin saat ditukar.',
     )}
-    <div class="columns">
+    <div class="halves">
       ${numberField({
         id: 'setting-member-point-step',
         label: 'Dapatkan 1 Poin Setiap Kelipatan Belanja (Rp):',

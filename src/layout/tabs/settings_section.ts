@@ -21,14 +21,14 @@ interface SettingSection {
  */
 export function settingSection({ id, title, body, headerId, ...header }: SettingSection): SafeHtml {
   const toggle = controlAttributes({ click: 'toggle-setting-section', data: { 'section-id': id } })
-  return safeHtml`<section id="setting-item-${id}" class="setting-item">
+  return safeHtml`<section id="setting-item-${id}" class="setting-item fold">
     <div class="setting-header"${attributes({ id: headerId })}>
-      <button type="button" aria-expanded="false" aria-controls="content-${id}"${toggle}>
+      <button type="button" class="fold-toggle" aria-expanded="false" aria-controls="content-${id}"${toggle}>
         ${icon(header.icon)}<span>${title}</span>${badge(header.badge, { id: header.badgeId })}
         <span id="chevron-${id}" aria-hidden="true">▼</span>
       </button>
     </div>
-    <div id="content-${id}" class="setting-content hidden">${body}</div>
+    <div id="content-${id}" class="setting-content stack hidden">${body}</div>
   </section>`
 }
 

@@ -14,7 +14,7 @@ export const storeSection = settingSection({
       'Identitas Toko & Format Cetak Struk',
       'Nama, alamat, dan pesan yang tampil di struk. Tersimpan juga di cloud (Supabase) untuk semua terminal toko.',
     )}
-    <div class="columns">
+    <div class="halves">
       ${textField({
         id: 'setting-store-name',
         label: 'Nama Toko',
@@ -45,7 +45,7 @@ export const storeSection = settingSection({
       'Belum Ada Kasir Login (Terkunci)',
       { id: 'setting-active-user-preview' },
     )}
-    <div class="columns">
+    <div class="halves">
       ${textField({ id: 'setting-store-address', label: 'Alamat Toko' })}
       ${phoneField({ id: 'setting-store-phone', label: 'No. Telepon Toko' })}
       ${selectField({

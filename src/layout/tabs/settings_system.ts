@@ -6,14 +6,14 @@ import { guideBox, saveButton, settingSection } from './settings_section.js'
 
 const { APP_NAME, APP_VERSION, APP_BUILD } = APP_CONFIG
 
-const identity = safeHtml`<div class="app-identity">
+const identity = safeHtml`<div class="identity">
   <img src="icon.svg" width="56" height="56" alt="" />
   <div>
     <strong id="about-display-app-name">${APP_NAME}</strong>
     <p id="about-display-version-build">Versi: <b>${APP_VERSION}</b> • Build: <b>${APP_BUILD}</b></p>
   </div>
 </div>
-<div class="columns">
+<div class="halves">
   ${card(safeHtml`<div><strong id="about-display-dev-name">-</strong><p>Retail Software Architecture</p></div>`, {
     heading: 'Tim Pengembang',
   })}
@@ -98,7 +98,7 @@ export const aboutSection = settingSection({
   title: 'Tentang Aplikasi, Versi & Panduan Kasir',
   badgeId: 'about-badge-version',
   badge: `${APP_VERSION} (b${APP_BUILD})`,
-  body: safeHtml`${identity}${update}<div id="about-display-release-notes" class="card"></div>${helpdesk}${guide}`,
+  body: safeHtml`${identity}${update}<div id="about-display-release-notes" class="card bullets"></div>${helpdesk}${guide}`,
 })
 
 export const backupSection = settingSection({

@@ -27,6 +27,6 @@ export function roleField({ id, change, click, argument }: RoleFieldOptions): Sa
   return safeHtml`<div class="field">
     <label for="${id}">Level / Jabatan Toko <em>*</em></label>
     <select${controlAttributes({ id, class: 'visually-hidden', change })}${attributes({ tabindex: -1 })}>${options}</select>
-    <div class="btn-group">${cards}</div>
+    <div class="columns">${cards}</div>
   </div>`
 }

@@ -1,19 +1,12 @@
-import { renderSafeHtml, safeHtml } from '../../domain/index.js'
-import { publish } from '../../globals.js'
-import { mountLayoutToDom } from '../../layout/app_layout.js'
-import { layoutGlobals } from '../../layout/globals.js'
-import { authModalsSafeHtml } from '../../layout/templates/modals_auth.js'
-import { posModalsSafeHtml } from '../../layout/templates/modals_pos.js'
-import { velModalsSafeHtml } from '../../layout/templates/modals_vel.js'
-import { watchOverlays } from '../overlays.js'
-import { PwaService } from '../pwa.js'
+import { runAfterSplashDrawn } from '../../domain/index.js'
+import { showFailureScreen } from '../failure_screen.js'
+import { startEngine } from './engine.js'
 
-publish('page', layoutGlobals)
-mountLayoutToDom()
-PwaService.init()
-
-const dialogs = document.getElementById('modal-container')
-if (dialogs) {
-  renderSafeHtml(dialogs, safeHtml`${authModalsSafeHtml}${velModalsSafeHtml}${posModalsSafeHtml}`)
-  watchOverlays(dialogs)
-}
+startEngine()
+// Parsing the whole till would make the drawing stutter.
+runAfterSplashDrawn(() => {
+  import('./main.js').catch((error) => {
+    console.error('[BootPOS] Gagal memuat modul utama POS:', error)
+    showFailureScreen('boot-error', 'Aplikasi kasir belum dapat dimuat. Periksa koneksi internet lalu coba lagi.')
+  })
+})

@@ -14,10 +14,10 @@ const RELEASE_NOTES = [
   'Transaksi offline tersinkron otomatis begitu internet kembali.',
 ]
 
-const application = safeHtml`<div class="about-app">
+const application = safeHtml`<div class="identity">
   <img src="icons/icon-192.png?v=379" alt="Velmoran Duzud" width="56" height="56" />
   <div>
-    <strong id="mockup-about-name" class="lead">Velmoran Duzud</strong>
+    <strong id="mockup-about-name">Velmoran Duzud</strong>
     <p id="mockup-about-ver">Versi <strong>v1.4.7</strong> • Build <strong>339</strong></p>
   </div>
 </div>`
@@ -84,8 +84,8 @@ function guideItem({ title, key, text }: GuideItem): SafeHtml {
 
 function guideSection({ category, title, summary, items }: GuideSection, index: number): SafeHtml {
   const id = `guide-content-${index + 1}`
-  const toggle = controlAttributes({ class: 'guide-toggle', click: 'toggle-guide-accordion', data: { 'guide-id': id } })
-  return safeHtml`<section class="guide-accordion-section" data-category="${category}">
+  const toggle = controlAttributes({ class: 'fold-toggle', click: 'toggle-guide-accordion', data: { 'guide-id': id } })
+  return safeHtml`<section class="guide-accordion-section fold" data-category="${category}">
     <button type="button"${toggle}>
       <span class="guide-number">0${index + 1}</span>
       <span class="item-text"><strong>${title}</strong><small>${summary}</small></span>

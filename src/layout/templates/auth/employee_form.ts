@@ -61,6 +61,7 @@ export const employeeFormDialog = dialog({
     ${button('Simpan Karyawan', {
       id: 'btn-save-employee-submit',
       tone: 'primary',
+      icon: 'save',
       type: 'submit',
       form: 'form-employee',
     })}`,

@@ -1,5 +1,14 @@
 import { safeHtml } from '../../../domain/index.js'
-import { button, choiceCard, group, iconButton, moneyField, pinField, selectField } from '../../../markup/controls.js'
+import {
+  button,
+  choiceCard,
+  fieldGroup,
+  iconButton,
+  keys,
+  moneyField,
+  pinField,
+  selectField,
+} from '../../../markup/controls.js'
 import { overlay, sheet } from '../../../markup/dialog.js'
 import { badge, message, notice } from '../../../markup/records.js'
 
@@ -64,12 +73,12 @@ const openShift = sheet({
       <span>Kasir Bertugas: <strong id="step2-cashier-label">-</strong></span>
       ${badge('KASIR', { id: 'step2-role-badge', tone: 'brand' })}
     </div>
-    <div class="field" role="radiogroup" aria-labelledby="shift-choice-caption">
-      <span id="shift-choice-caption" class="group-label">Pilih Shift Kerja *</span>
-      <div class="shift-choices">${SHIFTS.map(([value, hours]) =>
+    ${fieldGroup(
+      safeHtml`Pilih Shift Kerja <em>*</em>`,
+      safeHtml`<div class="shift-choices">${SHIFTS.map(([value, hours]) =>
         choiceCard({ name: 'shift-choice', value, text: `Shift ${value}`, note: hours, checked: value === '1' }),
-      )}</div>
-    </div>
+      )}</div>`,
+    )}
     ${moneyField({
       id: 'step2-initial-cash',
       label: 'Modal Awal Uang Laci Kasir (Float)',
@@ -78,7 +87,7 @@ const openShift = sheet({
       note: '* Modal awal ini disisihkan untuk kembalian shift dan tidak dihitung sebagai uang setoran klerk.',
       input: 'format-rupiah-input',
     })}
-    ${group(...OPENING_CASH.map(([text, amount]) => button(text, { click: 'set-quick-initial-cash', data: { amount } })))}`,
+    ${keys(4, ...OPENING_CASH.map(([text, amount]) => button(text, { click: 'set-quick-initial-cash', data: { amount } })))}`,
   footer: safeHtml`
     ${button('Masuk Mode Standby (Buka Shift Nanti)', { click: 'close-shift-modal-to-standby' })}
     ${button('Buka Kasir dan Mulai Jualan', { tone: 'primary', click: 'confirm-open-shift' })}`,

@@ -1,6 +1,6 @@
 import { safeHtml } from '../../../domain/index.js'
 import { button, phoneField, searchField, textArea, textField } from '../../../markup/controls.js'
-import { closeIcon, dialog, tabBar } from '../../../markup/dialog.js'
+import { closeIcon, dialog, partFooter, tabBar } from '../../../markup/dialog.js'
 import { figureCaption, notice, tableFrame } from '../../../markup/records.js'
 
 const ID = 'modal-member-management'
@@ -23,7 +23,7 @@ const search = safeHtml`<div id="member-tab-content-search" class="stack">
 </div>`
 
 const list = safeHtml`<div id="member-tab-content-list" class="stack hidden">
-  <div class="search-row">
+  <div class="search-line">
     ${searchField({
       id: 'member-list-search-input',
       label: 'Filter daftar member',
@@ -66,10 +66,9 @@ const register = safeHtml`<form id="form-register-member" class="stack hidden" d
       <p>Member baru langsung aktif dan dapat langsung digunakan untuk transaksi kasir saat ini.</p>`,
     { tone: 'ok', icon: 'gift' },
   )}
-  <div class="form-end">
+  ${partFooter(safeHtml`
     ${button('Kembali', { click: 'switch-member-tab', data: { tab: 'search' } })}
-    ${button('Daftar dan pasang ke kasir', { tone: 'primary', type: 'submit' })}
-  </div>
+    ${button('Daftar dan pasang ke kasir', { tone: 'primary', type: 'submit' })}`)}
 </form>`
 
 export const memberPickerDialog = dialog({
@@ -78,7 +77,6 @@ export const memberPickerDialog = dialog({
   width: 'list',
   modalBackdrop: true,
   noPrint: true,
-  class: 'steady',
   title: 'Member dan pelanggan setia',
   subtitle: 'Cari nomor HP pelanggan, kumpulkan poin belanja, dan kelola member toko.',
   headerActions: closeIcon(ID, 'close-modal', 'Tutup'),

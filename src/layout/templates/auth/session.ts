@@ -82,7 +82,7 @@ const EXITS: readonly [title: string, description: string, word: string, click: 
 ]
 
 const exits = EXITS.map(([title, description, word, click, href]) => {
-  const hooks = controlAttributes({ class: 'item exit-choice', click })
+  const hooks = controlAttributes({ class: 'item', click })
   const content = safeHtml`<span class="item-text"><strong>${title}</strong><small>${description}</small></span>
     <span class="exit-word">${word}${icon('open')}</span>`
   return href

@@ -5,7 +5,7 @@ import { badge } from '../../../markup/records.js'
 
 const ID = 'modal-bluetooth-quick'
 
-const status = safeHtml`<section id="modal-bt-status-card" class="printer-status" data-tone="plain">
+const status = safeHtml`<section id="modal-bt-status-card" class="strip" data-tone="plain">
   <span id="modal-bt-status-dot" class="dot"></span>
   <div class="item-text">
     <strong id="modal-bt-status-text">Terputus</strong>

@@ -68,12 +68,11 @@ export const cashierCameraDialog = dialog({
   title: safeHtml`<span id="pos-camera-scanner-title">Pemindai Barcode Kamera</span>
     ${badge('POS', { id: 'pos-camera-mode-badge', tone: 'brand' })}`,
   subtitle: safeHtml`<span id="pos-camera-scanner-subtitle">Arahkan kamera ke barcode kemasan produk</span>`,
-  headerActions: safeHtml`<div class="header-tools">
+  headerActions: safeHtml`
     ${iconButton('switch-camera', 'Ganti kamera depan atau belakang', {
       title: 'Ganti Kamera (Depan/Belakang)',
       click: 'switch-pos-scanner-camera',
-    })}${torch}
-  </div>`,
+    })}${torch}`,
   body: safeHtml`<div class="scanner">
     ${multiScan}${camera}${manualEntry}${lastScanned}
     <small class="field-note"><em>Ketik barcode manual jika kemasan produk lecek atau barcode berminyak.</em></small>

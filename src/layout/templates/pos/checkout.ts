@@ -1,5 +1,15 @@
 import { type SafeHtml, safeHtml } from '../../../domain/index.js'
-import { button, dateField, group, moneyField, numberField, phoneField, textField } from '../../../markup/controls.js'
+import {
+  button,
+  dateField,
+  fieldGroup,
+  group,
+  keys,
+  moneyField,
+  numberField,
+  phoneField,
+  textField,
+} from '../../../markup/controls.js'
 import { closeButton, dialog } from '../../../markup/dialog.js'
 import { type IconName, icon } from '../../../markup/icons.js'
 import { badge, figureRow, notice } from '../../../markup/records.js'
@@ -44,7 +54,7 @@ const METHODS: readonly [method: string, text: string, icon: IconName][] = [
   ['kasbon', 'Kasbon', 'kasbon'],
 ]
 
-const methods = safeHtml`<div class="method-tabs" role="tablist">${METHODS.map(
+const methods = safeHtml`<div class="keys method-tabs" data-columns="4" role="tablist">${METHODS.map(
   ([method, text, name], index) => safeHtml`<button type="button" role="tab" id="tab-method-${method}"
     aria-selected="${index === 0}" data-pos-action="select-payment-method" data-method="${method}">
     ${icon(name)}<span>${text}</span></button>`,
@@ -67,14 +77,12 @@ function cashKey(text: string, amount: string): SafeHtml {
 const cash = safeHtml`<section id="cash-payment-section" class="stack">
   ${moneyField({
     id: 'cash-received-input',
+    class: 'amount',
     label: 'Uang diterima dari pembeli',
     input: 'cash-input-change',
     actions: button('Reset', { tone: 'quiet', click: 'set-quick-cash', data: { amount: 'clear' } }),
   })}
-  <div class="cash-keys">
-    ${cashKey('Uang pas', 'exact')}
-    ${NOTES.map(([text, amount]) => cashKey(text, amount))}
-  </div>
+  ${keys(4, cashKey('Uang pas', 'exact'), ...NOTES.map(([text, amount]) => cashKey(text, amount)))}
   <div id="checkout-change-card" class="change-card" data-tone="ok" aria-live="polite">
     <span id="checkout-change-status">KEMBALIAN</span><output id="checkout-change-amount">Rp 0</output>
   </div>
@@ -83,7 +91,7 @@ const cash = safeHtml`<section id="cash-payment-section" class="stack">
 const qris = safeHtml`<section id="qris-payment-section" class="stack qris hidden">
   <h3 id="checkout-qris-title">QRIS Toko</h3>
   <output id="checkout-qris-amount" class="amount">Rp 0</output>
-  <div id="checkout-qris-container" class="qris-frame">
+  <div id="checkout-qris-container" class="code-frame">
     <img id="checkout-qris-img" class="hidden" alt="QRIS Toko" />
     <div id="checkout-qris-placeholder">
       ${icon('qr')}<span>QRIS toko belum diunggah (atur di Menu VEL → QRIS &amp; Bayar)</span>
@@ -101,12 +109,12 @@ const edc = safeHtml`<div id="checkout-sub-edc-box" class="stack">
   <div class="amount-line">
     <span>Gesek atau tap kartu debit/kredit di mesin EDC</span><output id="checkout-edc-amount" class="amount">Rp 0</output>
   </div>
-  <div class="stack" role="group" aria-label="Pilih bank mesin EDC">
-    <strong>Pilih bank mesin EDC</strong>
-    <div id="edc-bank-chips-container" class="chips">${EDC_BANKS.map((bank, index) =>
+  ${fieldGroup(
+    'Pilih bank mesin EDC',
+    safeHtml`<div id="edc-bank-chips-container" class="keys" data-columns="3">${EDC_BANKS.map((bank, index) =>
       button(bank, { class: 'edc-bank-chip', pressed: index === 0, click: 'select-edc-bank', data: { bank } }),
-    )}</div>
-  </div>
+    )}</div>`,
+  )}
   <div id="checkout-custom-edc-bank-box" class="hidden">${textField({
     id: 'checkout-edc-custom-bank',
     label: 'Nama bank / kartu lainnya',
@@ -127,7 +135,7 @@ const transfer = safeHtml`<div id="checkout-sub-transfer-box" class="stack hidde
     ${figureRow('Bank', 'BCA', { id: 'checkout-bank-name' })}
     <div class="row">
       <span>No. rekening</span>
-      <span class="row-end">
+      <span class="together">
         <output id="checkout-bank-acc">-</output>${button('Salin', { icon: 'copy', click: 'copy-transfer-account' })}
       </span>
     </div>
@@ -138,7 +146,8 @@ const transfer = safeHtml`<div id="checkout-sub-transfer-box" class="stack hidde
 </div>`
 
 const edcOrTransfer = safeHtml`<section id="transfer-payment-section" class="stack hidden">
-  ${group(
+  ${keys(
+    2,
     button('Mesin EDC (Kartu)', {
       id: 'btn-sub-edc',
       icon: 'card',
@@ -181,10 +190,10 @@ const kasbon = safeHtml`<section id="kasbon-payment-section" class="stack hidden
     })}
     ${dateField({ id: 'checkout-kasbon-due', label: 'Jatuh tempo', optional: true })}
   </div>
-  <div class="stack" role="group" aria-label="Tempo cepat">
-    <small>Tempo cepat</small>
-    ${group(...[7, 14, 30].map((days) => button(`+${days} hr`, { click: 'set-kasbon-due-days', data: { days } })))}
-  </div>
+  ${fieldGroup(
+    'Tempo cepat',
+    keys(3, ...[7, 14, 30].map((days) => button(`+${days} hr`, { click: 'set-kasbon-due-days', data: { days } }))),
+  )}
   ${textField({
     id: 'checkout-kasbon-note',
     label: 'Catatan',

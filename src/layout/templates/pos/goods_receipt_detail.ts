@@ -13,9 +13,8 @@ export const goodsReceiptDetailDialog = dialog({
   title: 'Detail LPB',
   titleId: 'lpb-detail-title',
   subtitle: safeHtml`<span id="lpb-detail-subtitle"></span>`,
-  headerActions: safeHtml`<div class="header-tools">
+  headerActions: safeHtml`
     ${button('Cetak', { icon: 'printer', click: 'print-lpb-document' })}
-    ${closeIcon(ID, 'close-modal', 'Tutup detail LPB')}
-  </div>`,
+    ${closeIcon(ID, 'close-modal', 'Tutup detail LPB')}`,
   body: safeHtml`<div id="lpb-detail-body" class="stack"></div>`,
 })

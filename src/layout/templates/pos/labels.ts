@@ -1,26 +1,27 @@
 import { type SafeHtml, safeHtml } from '../../../domain/index.js'
-import { button, numberField, searchField, selectField } from '../../../markup/controls.js'
+import { button, keys, numberField, searchField, selectField } from '../../../markup/controls.js'
 import { closeButton, dialog } from '../../../markup/dialog.js'
 import { badge } from '../../../markup/records.js'
 
 const ID = 'modal-print-label'
 
-const modes = safeHtml`<div class="columns">
-  ${button('Mode 1: Label harga', {
+const modes = keys(
+  2,
+  button('Mode 1: Label harga', {
     id: 'btn-mode-shelf',
     note: 'Label harga (harga dan barcode)',
     pressed: true,
     click: 'switch-label-mode',
     data: { mode: 'shelf' },
-  })}
-  ${button('Mode 2: Stiker barcode', {
+  }),
+  button('Mode 2: Stiker barcode', {
     id: 'btn-mode-sticker',
     note: 'Stiker barcode (tanpa harga)',
     pressed: false,
     click: 'switch-label-mode',
     data: { mode: 'sticker' },
-  })}
-</div>`
+  }),
+)
 
 const FORMATS = [
   { value: 'thermal-58', text: 'Thermal roll 58 mm (kertas struk)' },
@@ -68,9 +69,9 @@ const picker = safeHtml`<div id="label-product-picker-panel" class="card hidden"
   ${button('Tutup daftar', { click: 'toggle-label-product-picker', data: { state: false } })}
 </div>`
 
-const products = safeHtml`<section class="stack" role="group" aria-labelledby="label-products-caption">
+const products = safeHtml`<section class="stack">
   <div class="heading">
-    <strong id="label-products-caption" class="group-label">Pilihan produk</strong>
+    <h3>Pilihan produk</h3>
     <div class="btn-group">
       ${button('Semua', { click: 'select-all-labels-printing' })}
       ${button('Ada stok', { click: 'select-instock-labels-printing' })}
@@ -84,8 +85,8 @@ const products = safeHtml`<section class="stack" role="group" aria-labelledby="l
   ${picker}
 </section>`
 
-const preview = safeHtml`<section class="label-preview">
-  <strong class="group-label">Pratinjau realtime (skala 1:1)</strong>
+const preview = safeHtml`<section class="entry">
+  <h3>Pratinjau realtime (skala 1:1)</h3>
   <div id="label-preview-container"></div>
 </section>`
 

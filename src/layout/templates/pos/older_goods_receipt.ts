@@ -14,7 +14,7 @@ const PAYMENT_TYPES = [
 
 const invoice = safeHtml`<section class="stack">
   <h3>Informasi Dokumen LPB</h3>
-  <div class="columns">
+  <div class="halves">
     ${textField({
       id: 'legacy-lpb-supplier-name',
       label: 'Nama Supplier',
@@ -35,15 +35,15 @@ const invoice = safeHtml`<section class="stack">
   </div>
 </section>`
 
-const newLine = safeHtml`<section class="stack entry">
+const newLine = safeHtml`<section class="entry">
   <div class="heading"><h3>+ Tambah Item ke LPB</h3><small>Ketik nama / scan barcode / pakai kamera</small></div>
   ${cameraSearch('legacy-lpb-product-search')}
   <input type="hidden" id="lpb-selected-product-id" />
-  <div id="lpb-selected-product-info" class="chosen-product hidden">
+  <div id="lpb-selected-product-info" class="strip hidden" data-tone="ok">
     <strong id="lpb-selected-product-label"></strong>
     ${button('Batal Pilih', { tone: 'quiet', click: 'clear-lpb-product-selection' })}
   </div>
-  <div class="line-entry">
+  <div class="entry-line">
     ${numberField({
       id: 'lpb-item-qty',
       label: 'Qty Terima',
@@ -97,7 +97,7 @@ const history = safeHtml`<div id="lpb-tab-2" class="stack hidden">
 </div>`
 
 const damagedGoods = safeHtml`<div id="lpb-tab-3" class="stack hidden">
-  <section class="stack entry">
+  <section class="entry">
     <h3>Catat Barang Rusak / Expired / Hilang</h3>
     ${selectField({ id: 'mut-product-select', label: 'Pilih Produk', choices: [] })}
     <div class="columns">
@@ -108,7 +108,9 @@ const damagedGoods = safeHtml`<div id="lpb-tab-3" class="stack hidden">
         placeholder: 'Cth: Expired bulan ini, kemasan rusak, dll.',
       })}
     </div>
-    ${button('Catat Barang Rusak', { tone: 'primary', icon: 'package-less', click: 'save-stock-mutation' })}
+    <div class="form-end">
+      ${button('Catat Barang Rusak', { tone: 'primary', icon: 'package-less', click: 'save-stock-mutation' })}
+    </div>
   </section>
   <h3>Riwayat Log Barang Rusak / Keluar</h3>
   ${tableFrame(

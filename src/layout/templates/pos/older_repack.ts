@@ -1,5 +1,5 @@
 import { type SafeHtml, safeHtml } from '../../../domain/index.js'
-import { button, choiceCard, numberField, selectField, textField } from '../../../markup/controls.js'
+import { button, choiceCard, fieldGroup, numberField, selectField, textField } from '../../../markup/controls.js'
 import { dialog, tabBar } from '../../../markup/dialog.js'
 import { icon } from '../../../markup/icons.js'
 import { cameraSearch } from '../../../markup/product_search.js'
@@ -86,10 +86,10 @@ const preview = card(safeHtml`
     ${figureRow('Estimasi Potensi Omzet:', 'Rp 0', { id: 'repack-prev-revenue' })}
     ${figureRow('Margin Keuntungan:', '0%', { id: 'repack-prev-margin' })}
   </div>
-  <div class="stack" role="radiogroup" aria-labelledby="repack-hpp-caption">
-    <strong id="repack-hpp-caption">Pembaruan Harga Pokok (HPP) Produk Tujuan:</strong>
-    <div class="columns">${COST_RULES.map((rule) => choiceCard({ name: 'repack-hpp-mode', ...rule }))}</div>
-  </div>`)
+  ${fieldGroup(
+    'Pembaruan Harga Pokok (HPP) Produk Tujuan:',
+    safeHtml`<div class="columns">${COST_RULES.map((rule) => choiceCard({ name: 'repack-hpp-mode', ...rule }))}</div>`,
+  )}`)
 
 const form = safeHtml`<div id="repack-main-form-card" class="stack">
   <div class="halves">${source}${target}</div>

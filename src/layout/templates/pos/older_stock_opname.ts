@@ -20,7 +20,6 @@ export const olderStockOpnameDialog = dialog({
   id: ID,
   layer: 60,
   width: 'table',
-  class: 'steady',
   modalBackdrop: true,
   noPrint: true,
   title: 'Stock Opname Toko (Penyesuaian Fisik vs Komputer)',

@@ -8,7 +8,6 @@ export const productFinderDialog = dialog({
   id: ID,
   layer: 50,
   width: 'list',
-  class: 'steady',
   modalBackdrop: true,
   noPrint: true,
   title: '[F1] Cari Seluruh Produk Toko',

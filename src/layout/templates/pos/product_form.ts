@@ -16,30 +16,30 @@ const ID = 'modal-product-form'
 
 const [, ...CATEGORIES] = INITIAL_CATEGORIES
 
-const photo = safeHtml`<section class="stack" role="group" aria-labelledby="product-photo-caption">
-  <strong id="product-photo-caption" class="group-label">Foto Produk (Auto-Kompresi Hemat Storage)</strong>
-  <div class="photo-row">
-    <img id="product-image-preview" src="${photoPlaceholder('PRODUK')}" alt="Preview" />
-    <span id="product-image-placeholder" class="hidden">Pilih Foto</span>
-    <div class="btn-group">
-      ${fileButton('Ambil dari Galeri', {
-        id: 'product-file-input',
-        accept: 'image/*',
-        icon: 'image',
-        change: 'handle-product-image-upload',
-      })}
-      ${button('Foto dari Kamera', {
-        icon: 'camera',
-        title: 'Ambil foto produk langsung menggunakan kamera HP / Webcam komputer',
-        click: 'trigger-product-camera',
-      })}
-      ${button('Reset', { tone: 'quiet', click: 'clear-product-image' })}
-    </div>
-    <input type="file" id="product-camera-input" class="hidden" accept="image/*" capture="environment"
-      data-pos-change="handle-product-image-upload" />
+const photo = safeHtml`<div class="photo">
+  <img id="product-image-preview" src="${photoPlaceholder('PRODUK')}" alt="Preview" />
+  <span id="product-image-placeholder" class="hidden">Pilih Foto</span>
+  <div>
+    <p><strong>Foto Produk (Auto-Kompresi Hemat Storage)</strong></p>
+    <small id="image-compression-info" class="field-note"><strong>Auto-Kompresi Aktif:</strong> Foto dari kamera atau galeri otomatis diperkecil ke WebP hemat storage (~20 KB).</small>
   </div>
-  <small id="image-compression-info" class="field-note"><strong>Auto-Kompresi Aktif:</strong> Foto dari kamera atau galeri otomatis diperkecil ke WebP hemat storage (~20 KB).</small>
-</section>`
+  <div class="btn-group">
+    ${fileButton('Ambil dari Galeri', {
+      id: 'product-file-input',
+      accept: 'image/*',
+      icon: 'image',
+      change: 'handle-product-image-upload',
+    })}
+    ${button('Foto dari Kamera', {
+      icon: 'camera',
+      title: 'Ambil foto produk langsung menggunakan kamera HP / Webcam komputer',
+      click: 'trigger-product-camera',
+    })}
+    ${button('Reset', { tone: 'quiet', click: 'clear-product-image' })}
+  </div>
+  <input type="file" id="product-camera-input" class="hidden" accept="image/*" capture="environment"
+    data-pos-change="handle-product-image-upload" />
+</div>`
 
 const details = safeHtml`<div class="halves">
   ${textField({
@@ -63,7 +63,7 @@ const details = safeHtml`<div class="halves">
     placeholder: 'Contoh: 8991001099',
     actions: safeHtml`${button('Scan Barcode', {
       tone: 'quiet',
-      icon: 'barcode',
+      icon: 'camera',
       title: 'Scan barcode fisik produk menggunakan kamera',
       click: 'open-barcode-scanner',
       data: { 'target-id': 'product-form-barcode' },
@@ -100,8 +100,8 @@ const prices = safeHtml`<div class="halves">
     attributes: { min: 0, step: 'any' },
   })}
   <div class="field">
-    <span class="group-label">Estimasi Margin Laba</span>
-    <div id="product-margin-preview" class="margin-preview" data-tone="ok">
+    <label for="product-margin-nominal">Estimasi Margin Laba</label>
+    <div id="product-margin-preview" class="strip" data-tone="ok">
       <output id="product-margin-nominal">Laba: +Rp 0</output> <output id="product-margin-pct">(0%)</output>
     </div>
   </div>

@@ -1,5 +1,5 @@
 import { type SafeHtml, safeHtml } from '../../../domain/index.js'
-import { button, choiceCard } from '../../../markup/controls.js'
+import { button, choiceCard, fieldGroup } from '../../../markup/controls.js'
 import { dialog, tabBar } from '../../../markup/dialog.js'
 import { icon } from '../../../markup/icons.js'
 import { badge } from '../../../markup/records.js'
@@ -14,12 +14,12 @@ const CONFLICT_RULES = [
   ['replace_all', 'Timpa Penuh (Replace)', 'Kosongkan katalog lama dan ganti 100% dengan data baru.'],
 ] as const
 
-const conflictRule = safeHtml`<div class="stack" role="radiogroup" aria-labelledby="import-conflict-caption">
-  <strong id="import-conflict-caption">Aturan Jika Barcode Sama (Konflik Data):</strong>
-  <div class="columns">${CONFLICT_RULES.map(([value, text, note], index) =>
+const conflictRule = fieldGroup(
+  'Aturan Jika Barcode Sama (Konflik Data):',
+  safeHtml`<div class="columns">${CONFLICT_RULES.map(([value, text, note], index) =>
     choiceCard({ name: 'import-conflict-mode', value, text, note, checked: index === 0 }),
-  )}</div>
-</div>`
+  )}</div>`,
+)
 
 const template = safeHtml`<div class="card offer">
   <div class="item-text">
@@ -56,13 +56,15 @@ const preview = safeHtml`<div id="import-preview-box" class="stack hidden">
     </tr></thead>
     <tbody id="import-preview-tbody"></tbody>
   </table></div>
-  ${button('Simpan & Impor ke Kasir', {
-    id: 'btn-process-local-import',
-    tone: 'primary',
-    icon: 'save',
-    disabled: true,
-    click: 'execute-local-import',
-  })}
+  <div class="form-end">
+    ${button('Simpan & Impor ke Kasir', {
+      id: 'btn-process-local-import',
+      tone: 'primary',
+      icon: 'save',
+      disabled: true,
+      click: 'execute-local-import',
+    })}
+  </div>
 </div>`
 
 interface Package {
@@ -108,9 +110,9 @@ const PACKAGES: readonly Package[] = [
 ]
 
 function packageCard({ category, title, holds, action, count }: Package): SafeHtml {
-  return safeHtml`<article class="card">
+  return safeHtml`<article class="${count ? 'card full' : 'card'}">
     <div class="heading"><h3>${title}</h3>${count ? badge(count, { tone: 'brand' }) : ''}</div>
-    <small>${holds}</small>
+    <small class="field-note">${holds}</small>
     ${button(action, { icon: 'cloud-download', click: 'fetch-cloud-catalog', data: { category } })}
   </article>`
 }
@@ -122,7 +124,7 @@ const cloudSection = safeHtml`<section id="import-section-cloud" class="stack hi
     <h3>Master FMCG Indonesia Siap Pakai (Barcode Resmi 899)</h3>
     <p class="field-note">Pilih paket produk yang ingin langsung Anda pasang ke kasir. Tanpa perlu input manual, saat produk fisik di-scan barcode scanner kasir otomatis langsung terbaca!</p>
   </div>
-  <div class="packages">${PACKAGES.map(packageCard)}</div>
+  <div class="halves">${PACKAGES.map(packageCard)}</div>
 </section>`
 
 export const productImportDialog = dialog({

@@ -1,5 +1,5 @@
 import { safeHtml } from '../../../domain/index.js'
-import { button, group, moneyField, textField } from '../../../markup/controls.js'
+import { button, keys, moneyField, textField } from '../../../markup/controls.js'
 import { closeButton, closeIcon, dialog, tabBar } from '../../../markup/dialog.js'
 import { notice } from '../../../markup/records.js'
 
@@ -17,7 +17,7 @@ const form = safeHtml`<div id="cashdrop-tab-content-form" class="stack">
     { tone: 'warn', icon: 'warning' },
   )}
   ${moneyField({ id: 'vel-cashdrop-amount', label: 'Nominal setoran ke brankas' })}
-  ${group(...PRESETS.map(([text, amount]) => button(text, { click: 'set-vel-cashdrop-preset', data: { amount } })))}
+  ${keys(3, ...PRESETS.map(([text, amount]) => button(text, { click: 'set-vel-cashdrop-preset', data: { amount } })))}
   ${textField({
     id: 'vel-cashdrop-supervisor',
     label: 'Penerima brankas (supervisor / owner)',

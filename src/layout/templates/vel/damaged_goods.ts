@@ -1,6 +1,6 @@
 import { type SafeHtml, safeHtml } from '../../../domain/index.js'
 import { button, numberField, selectField, textField } from '../../../markup/controls.js'
-import { closeButton, dialog, tabBar } from '../../../markup/dialog.js'
+import { closeButton, dialog, partFooter, tabBar } from '../../../markup/dialog.js'
 import { icon } from '../../../markup/icons.js'
 import { productSearch } from '../../../markup/product_search.js'
 import { badge, figureRow, item, notice } from '../../../markup/records.js'
@@ -31,11 +31,6 @@ function chosenProduct(prefix: 'waste' | 'sup-return', name: string, mark: SafeH
   })
 }
 
-/** Each tab saves something else, so each has its own buttons. */
-function paneFooter(buttons: SafeHtml): SafeHtml {
-  return safeHtml`<footer class="sheet-footer">${buttons}</footer>`
-}
-
 const writeOff = safeHtml`<div id="vel-waste-pane-pemusnahan" class="stack">
   ${notice(
     safeHtml`<strong>Beban kerugian toko (pemusnahan fisik)</strong><br />Barang dibuang / kedaluwarsa. Nilai HPP menjadi beban susut yang mengurangi laba bersih toko.`,
@@ -43,7 +38,7 @@ const writeOff = safeHtml`<div id="vel-waste-pane-pemusnahan" class="stack">
   )}
   ${productSearch('waste')}
   ${chosenProduct('waste', 'Pilih Produk Rusak...', badge('BAP Waste', { tone: 'bad' }))}
-  <div class="pairs">
+  <div class="halves">
     ${numberField({
       id: 'waste-qty-input',
       label: 'Qty dibuang',
@@ -65,7 +60,7 @@ const writeOff = safeHtml`<div id="vel-waste-pane-pemusnahan" class="stack">
       ${figureRow('Beban kerugian modal (HPP)', '-Rp 0 (Kerugian Toko)', { id: 'waste-sim-loss' })}
     </div>
   </section>
-  ${paneFooter(safeHtml`
+  ${partFooter(safeHtml`
     ${closeButton('Batal', ID, 'close-vel-modal')}
     ${button('Simpan dokumen BAP', { tone: 'primary', icon: 'save', click: 'save-vel-waste' })}`)}
 </div>`
@@ -84,7 +79,7 @@ const supplierReturn = safeHtml`<div id="vel-waste-pane-retur" class="stack hidd
   <datalist id="sup-return-suppliers-datalist"></datalist>
   ${productSearch('sup-return')}
   ${chosenProduct('sup-return', 'Pilih Produk Retur...', badge('Klaim Supplier', { tone: 'ok' }))}
-  <div class="pairs">
+  <div class="halves">
     ${numberField({
       id: 'sup-return-qty-input',
       label: 'Qty diretur',
@@ -106,7 +101,7 @@ const supplierReturn = safeHtml`<div id="vel-waste-pane-retur" class="stack hidd
       ${figureRow('Beban kerugian toko', 'Rp 0 (100% Ditanggung Distributor)')}
     </div>
   </section>
-  ${paneFooter(safeHtml`
+  ${partFooter(safeHtml`
     ${closeButton('Batal', ID, 'close-vel-modal')}
     ${button('Buat surat retur supplier', { tone: 'primary', icon: 'return', click: 'save-vel-supplier-return' })}`)}
 </div>`
@@ -137,7 +132,7 @@ const claims = safeHtml`<div id="vel-waste-pane-klaim" class="stack hidden">
     <p class="field-note">Daftar dokumen Berita Acara Pemusnahan (BAP Waste) barang rusak/expired yang telah dipotong dari stok toko.</p>
     <div id="waste-bap-history-list" class="list"></div>
   </div>
-  ${paneFooter(closeButton('Tutup', ID, 'close-vel-modal'))}
+  ${partFooter(closeButton('Tutup', ID, 'close-vel-modal'))}
 </div>`
 
 export const damagedGoodsDialog = dialog({

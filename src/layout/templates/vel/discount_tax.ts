@@ -96,7 +96,9 @@ const promoForm = card(
       })}
       ${dateField({ id: 'vel-dt-promo-end', label: 'Berlaku Sampai (Opsional)' })}
     </div>
-    ${button('+ Pasang Promo Produk', { tone: 'primary', click: 'save-vel-item-promo' })}`,
+    <div class="form-end">
+      ${button('+ Pasang Promo Produk', { tone: 'primary', click: 'save-vel-item-promo' })}
+    </div>`,
   { heading: 'Pasang Promo Item Tertentu' },
 )
 

@@ -1,5 +1,5 @@
 import { safeHtml } from '../../../domain/index.js'
-import { button, fieldGroup, group, moneyField, selectField, textField } from '../../../markup/controls.js'
+import { button, fieldGroup, keys, moneyField, selectField, textField } from '../../../markup/controls.js'
 import { closeButton, dialog, footerPart, tabBar } from '../../../markup/dialog.js'
 import { notice, statTile } from '../../../markup/records.js'
 
@@ -24,7 +24,8 @@ const PRESETS = [
 
 const source = fieldGroup(
   'Sumber dana pengeluaran',
-  group(
+  keys(
+    2,
     button('Laci Kasir', {
       id: 'vel-expense-src-drawer',
       note: 'Potong uang Klerk',
@@ -53,11 +54,11 @@ const form = safeHtml`<div id="expense-tab-content-input" class="stack">
     ${selectField({
       id: 'vel-expense-category',
       label: 'Kategori biaya',
-      choices: CATEGORIES.map((category) => ({ value: category, text: category })),
+      choices: CATEGORIES,
     })}
     ${moneyField({ id: 'vel-expense-amount', label: 'Nominal pengeluaran', placeholder: '50000' })}
   </div>
-  ${group(...PRESETS.map(([text, amount]) => button(text, { click: 'set-vel-expense-preset', data: { amount } })))}
+  ${keys(4, ...PRESETS.map(([text, amount]) => button(text, { click: 'set-vel-expense-preset', data: { amount } })))}
   ${textField({
     id: 'vel-expense-notes',
     label: 'Keterangan / keperluan',

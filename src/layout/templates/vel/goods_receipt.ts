@@ -13,7 +13,7 @@ const PAYMENT_TYPES = [
   { value: 'KONSINYASI', text: 'KONSINYASI (Titip Jual)' },
 ]
 
-const invoice = safeHtml`<div class="pairs">
+const invoice = safeHtml`<div class="halves">
   ${textField({ id: 'lpb-invoice-no', label: 'Nomor faktur supplier', placeholder: 'Contoh: INV-10294' })}
   ${textField({
     id: 'lpb-supplier-name',

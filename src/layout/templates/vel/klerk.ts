@@ -29,6 +29,7 @@ const pending = notice(
 const count = safeHtml`<section id="klerk-input-section" class="stack">
   ${moneyField({
     id: 'klerk-input-nominal',
+    class: 'amount',
     label: 'Total fisik uang setoran kasir',
     note: 'Hitung fisik uang tunai hasil penjualan yang akan disetor. Modal awal laci tetap ditinggal di laci.',
     input: 'klerk-input-format',

@@ -1,7 +1,7 @@
 import { type SafeHtml, safeHtml } from '../../../domain/index.js'
 import { attributes, controlAttributes } from '../../../markup/attributes.js'
 import { button, fieldGroup, numberField, phoneField, searchField, textField } from '../../../markup/controls.js'
-import { closeButton, dialog } from '../../../markup/dialog.js'
+import { closeButton, dialog, partFooter } from '../../../markup/dialog.js'
 import { figureRow, notice } from '../../../markup/records.js'
 
 const ID = 'vel-modal-member'
@@ -40,10 +40,9 @@ const form = safeHtml`<div id="vel-member-form-box" class="stack hidden">
   })}
   ${figureRow('Poin loyalitas (otomatis)', '0 Poin', { id: 'vel-member-display-points' })}
   <input type="hidden" id="vel-member-input-points" value="0" />
-  <div class="form-end">
+  ${partFooter(safeHtml`
     ${button('Batal', { click: 'close-vel-member-form' })}
-    ${button('Simpan member', { tone: 'primary', icon: 'save', click: 'save-vel-member' })}
-  </div>
+    ${button('Simpan member', { tone: 'primary', icon: 'save', click: 'save-vel-member' })}`)}
 </div>`
 
 export const membersDialog = dialog({

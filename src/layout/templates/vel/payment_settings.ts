@@ -7,7 +7,7 @@ const ID = 'vel-modal-qris'
 const EDC_BANKS = ['BCA', 'BRI', 'Mandiri', 'BNI', 'BSI']
 
 const preview = safeHtml`<div class="stack qris">
-  <div class="qris-frame">
+  <div class="code-frame">
     <img id="vel-qris-preview-img" class="hidden" alt="QRIS Preview" />
     <div id="vel-qris-preview-placeholder">[ QRIS TOKO ]</div>
   </div>
@@ -15,7 +15,7 @@ const preview = safeHtml`<div class="stack qris">
   ${button('Tes cetak struk QRIS', { icon: 'printer', click: 'print-vel-test-qris' })}
 </div>`
 
-const qris = safeHtml`<div id="vel-pay-tab-qris-content" class="beside">
+const qris = safeHtml`<div id="vel-pay-tab-qris-content" class="halves">
   <div class="stack">
     ${textField({
       id: 'vel-qris-merchant-name',
@@ -51,7 +51,7 @@ const terminals = safeHtml`<section class="stack">
     <h3>Mesin EDC di meja kasir</h3>
     <small class="field-note">Pilih bank mesin EDC yang aktif di toko untuk tombol cepat kasir:</small>
   </div>
-  <div class="option-grid">${EDC_BANKS.map(
+  <div class="keys" data-columns="2">${EDC_BANKS.map(
     (bank) => safeHtml`<label class="choice" data-tone="brand">
       <input type="checkbox" id="vel-edc-chk-${bank.toLowerCase()}" checked />
       <span>EDC ${bank}</span>

@@ -1,5 +1,5 @@
 import { safeHtml } from '../../../domain/index.js'
-import { button, fieldGroup, switchField } from '../../../markup/controls.js'
+import { button, fieldGroup, keys, switchField } from '../../../markup/controls.js'
 import { closeButton, dialog } from '../../../markup/dialog.js'
 import { badge, card, figureRow, notice } from '../../../markup/records.js'
 
@@ -18,9 +18,11 @@ const PAPERS = [
 ] as const
 
 const status = card(safeHtml`
-  <div class="device">
-    <span id="vel-printer-status-dot" class="dot"></span>
-    <strong id="vel-printer-device-name">Belum Terhubung</strong>
+  <div class="heading">
+    <div class="together">
+      <span id="vel-printer-status-dot" class="dot"></span>
+      <strong id="vel-printer-device-name">Belum Terhubung</strong>
+    </div>
     ${badge('TERPUTUS', { id: 'vel-printer-status-badge' })}
   </div>
   <div>
@@ -30,14 +32,17 @@ const status = card(safeHtml`
 
 const drivers = fieldGroup(
   'Jalur printer',
-  safeHtml`<div class="option-grid">${DRIVERS.map(([driver, text]) =>
-    button(text, {
-      id: `vel-driver-btn-${driver}`,
-      pressed: driver === 'bluetooth',
-      click: 'select-vel-printer-driver',
-      data: { driver },
-    }),
-  )}</div>`,
+  keys(
+    2,
+    ...DRIVERS.map(([driver, text]) =>
+      button(text, {
+        id: `vel-driver-btn-${driver}`,
+        pressed: driver === 'bluetooth',
+        click: 'select-vel-printer-driver',
+        data: { driver },
+      }),
+    ),
+  ),
 )
 
 const usb = safeHtml`<div id="vel-printer-webusb-actions" class="btn-group hidden">
@@ -68,15 +73,18 @@ const system = notice(
 
 const papers = fieldGroup(
   'Lebar kertas thermal',
-  safeHtml`<div class="option-grid">${PAPERS.map(([width, text, note]) =>
-    button(text, {
-      id: `vel-paper-${width}-btn`,
-      note,
-      pressed: width === '58',
-      click: 'select-vel-paper-width',
-      data: { width: `${width}mm` },
-    }),
-  )}</div>`,
+  keys(
+    2,
+    ...PAPERS.map(([width, text, note]) =>
+      button(text, {
+        id: `vel-paper-${width}-btn`,
+        note,
+        pressed: width === '58',
+        click: 'select-vel-paper-width',
+        data: { width: `${width}mm` },
+      }),
+    ),
+  ),
 )
 
 export const printerDialog = dialog({

@@ -27,7 +27,7 @@ const photo = safeHtml`<div class="photo">
   <img id="vel-prod-image-preview" src="${photoPlaceholder('FOTO')}" alt="Preview" />
   <div>
     <p><strong>Foto produk (auto-kompresi)</strong> ${badge('Hemat Storage', { id: 'vel-prod-image-badge', tone: 'ok' })}</p>
-    <small id="vel-prod-image-info">Ukuran gambar dioptimalkan otomatis maks ~20 KB</small>
+    <small id="vel-prod-image-info" class="field-note">Ukuran gambar dioptimalkan otomatis maks ~20 KB</small>
   </div>
   <div class="btn-group">
     ${fileButton('Galeri', {
@@ -47,7 +47,7 @@ const photo = safeHtml`<div class="photo">
     data-pos-change="vel-product-image-upload" />
 </div>`
 
-const details = safeHtml`<div class="pairs">
+const details = safeHtml`<div class="halves">
   ${textField({
     id: 'vel-prod-barcode',
     label: 'Barcode / SKU',
@@ -88,7 +88,7 @@ const stockCorrection = card(
   safeHtml`
   <div class="heading"><h3>Koreksi stok manual</h3>${badge('Khusus Owner · Non-Profit', { tone: 'warn' })}</div>
   ${figureRow('Stok sistem saat ini:', '0 Pcs', { id: 'vel-prod-current-stock-badge' })}
-  <div class="pairs">
+  <div class="halves">
     ${numberField({
       id: 'vel-prod-stock-edit',
       label: 'Stok baru (kosongkan jika tidak ubah)',

@@ -41,6 +41,6 @@ export const receiptsDialog = dialog({
   width: 'list',
   title: 'Riwayat struk',
   subtitle: 'Cari transaksi hari ini dan cetak ulang nota',
-  body: safeHtml`${search}${methods}<div id="vel-receipts-list-container" class="list"></div>`,
+  body: safeHtml`${methods}${search}<div id="vel-receipts-list-container" class="list"></div>`,
   footer: closeButton('Tutup', ID, 'close-vel-modal'),
 })

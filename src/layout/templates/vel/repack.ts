@@ -20,7 +20,7 @@ function side({ context, step, heading, mark, quantity, stock }: Side): SafeHtml
   return card(safeHtml`
     <div class="heading"><h3><span class="step">${step}</span> ${heading}</h3>${mark}</div>
     ${productSearch(context)}
-    <div class="pairs">
+    <div class="halves">
       ${numberField({ ...quantity, input: 'update-repack-summary', attributes: { min: 1, inputmode: 'numeric' } })}
       ${figureRow(stock.label, '-', { id: stock.id })}
     </div>`)

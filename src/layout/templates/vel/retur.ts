@@ -1,6 +1,6 @@
 import { safeHtml } from '../../../domain/index.js'
 import { button, type Choice, fieldGroup, searchField, selectField, textField } from '../../../markup/controls.js'
-import { closeButton, dialog, tabBar } from '../../../markup/dialog.js'
+import { closeButton, closeIcon, dialog, tabBar } from '../../../markup/dialog.js'
 import { card, figureCaption, statTile, tableFrame } from '../../../markup/records.js'
 
 const ID = 'vel-modal-retur'
@@ -55,6 +55,7 @@ export const returDialog = dialog({
   width: 'list',
   title: 'Retur belanja',
   subtitle: 'Pengembalian barang dan uang kembali',
+  headerActions: closeIcon(ID, 'close-vel-modal'),
   tabs: tabBar([
     { text: 'Form retur baru', id: 'vel-retur-tab-btn-form', click: 'switch-vel-retur-tab', data: { tab: 'form' } },
     { text: 'Riwayat retur', id: 'vel-retur-tab-btn-history', click: 'switch-vel-retur-tab', data: { tab: 'history' } },

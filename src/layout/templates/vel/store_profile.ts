@@ -47,7 +47,7 @@ export const storeProfileDialog = dialog({
   width: 'list',
   title: 'Profil toko dan struk',
   subtitle: 'Identitas toko yang tercetak di struk belanja',
-  body: safeHtml`<div class="beside">${fields}${sample}</div>`,
+  body: safeHtml`<div class="halves">${fields}${sample}</div>`,
   footer: safeHtml`
     ${button('Preview', {
       icon: 'receipt',

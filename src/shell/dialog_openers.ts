@@ -1,4 +1,5 @@
-import type { MenuAction } from './menu.js'
+/** The menu entries that run something instead of opening a dialog. */
+export type MenuAction = 'batch-print-shelf' | 'export-excel' | 'about-app' | 'store-account'
 
 /** Told whether a supervisor has approved it for an employee without the right. */
 export type MenuOpener = (supervisorAuthorized: boolean) => unknown

@@ -1,0 +1,138 @@
+import {
+  deployment,
+  dismissSplashScreen,
+  type formatDateIsoLocal,
+  formatRupiahCurrency,
+  formatRupiahSimple,
+  sha256Pure,
+} from '../domain/index.js'
+import {
+  clearGuideSearch,
+  closeMockupAboutModal,
+  filterGuideCategory,
+  filterUserGuide,
+  openMockupAboutModal,
+  openWelcomeUserGuide,
+  switchMockupAboutTab,
+  toggleGuideAccordion,
+} from './about_guide.js'
+import { AppBootstrapService } from './bootstrap.js'
+import { updateLiveClock } from './clock.js'
+import { showAppConfirmDialog } from './confirm_dialog.js'
+import { NativeDeviceService, nativeDeviceService } from './device.js'
+import { handleExitApp, openExitModal, reopenCashierSession } from './exit.js'
+import { ensurePosLandingView } from './landing_view.js'
+import { NavigationRouterService, navigationRouterService } from './navigation.js'
+import { closeAllModals, closeModal, closeVelModal, openModal } from './overlays.js'
+import { PwaService } from './pwa.js'
+import { SoundEffectsService, SoundFx, soundEffectsService } from './sound.js'
+import { SystemStatusService } from './status_indicators.js'
+import { switchTab } from './tabs.js'
+import { getProductImageSrc, getProductThumbnailSvg } from './thumbnails.js'
+import { showToast } from './toast.js'
+import type { AppUpdateInfo } from './update_info.js'
+import { AppUpdaterService, appUpdaterService } from './updater.js'
+import {
+  checkAndShowWelcomeModal,
+  handleWelcomeDismiss,
+  handleWelcomeGuideOpen,
+  showWelcomeOnboardingModal,
+} from './welcome.js'
+
+type ShellGlobals = typeof shellGlobals
+
+declare module '../globals.js' {
+  interface GlobalKeys extends ShellGlobals {
+    __localDate: typeof formatDateIsoLocal
+    /** The platform's own alert, which waits until it is read. */
+    originalAlert: (message: string) => void
+  }
+}
+
+/** What element attributes, other rooms and embedders find on the global object of both pages. */
+export const shellGlobals = {
+  AppBootstrapService,
+  DROVIPOS_CLOUD_MIRROR_URL: deployment.mirrorUrl,
+  DROVIPOS_CLOUD_MIRROR_KEY: deployment.mirrorAnonKey,
+
+  PwaService,
+  triggerPwaInstall: PwaService.triggerInstall,
+  forceAppCacheReset: PwaService.forceAppCacheReset,
+
+  AppUpdaterService,
+  appUpdaterService,
+  APP_CHANNEL: 'play',
+  DROVIPOS_CURRENT_BUILD: appUpdaterService.currentBuild,
+  DROVIPOS_CURRENT_VERSION: appUpdaterService.currentVersion,
+  DROVIPOS_UPDATE_JSON_URL: appUpdaterService.updateJsonUrl,
+  DROVIPOS_APK_DOWNLOAD_URL: appUpdaterService.apkDownloadUrl,
+  DROVIPOS_APK_DEV_DOWNLOAD_URL: appUpdaterService.apkDevDownloadUrl,
+  DROVIPOS_PORTAL_URL: appUpdaterService.portalUrl,
+  DROVIPOS_PLAY_UPDATE_JSON_URL: appUpdaterService.playUpdateJsonUrl,
+  DROVIPOS_PLAY_APK_DOWNLOAD_URL: appUpdaterService.playApkDownloadUrl,
+  DROVIPOS_PLAY_APK_DEV_DOWNLOAD_URL: appUpdaterService.playApkDevDownloadUrl,
+  DROVIPOS_PLAY_PORTAL_URL: appUpdaterService.playPortalUrl,
+  openPlayStoreListing: () => appUpdaterService.openPlayStoreListing(),
+  isRunningInNativeAndroid: () => appUpdaterService.isRunningInNativeAndroid(),
+  getActiveAppBuildNumber: () => appUpdaterService.getActiveAppBuildNumber(),
+  getActiveAppVersionString: () => appUpdaterService.getActiveAppVersionString(),
+  getAppropriateApkUrl: () => appUpdaterService.getAppropriateApkUrl(),
+  checkForApkUpdate: (isManual?: boolean) => appUpdaterService.checkForApkUpdate(isManual),
+  showFloatingUpdateToast: (info: AppUpdateInfo) => appUpdaterService.showFloatingUpdateToast(info),
+  dismissUpdateToast: () => appUpdaterService.dismissUpdateToast(),
+  openQuickUpdateModal: () => appUpdaterService.openQuickUpdateModal(),
+  closeQuickUpdateModal: () => appUpdaterService.closeQuickUpdateModal(),
+  downloadApkUpdate: () => appUpdaterService.downloadApkUpdate(),
+
+  NativeDeviceService,
+  nativeDeviceService,
+  NativeDevice: nativeDeviceService,
+
+  SoundEffectsService,
+  soundEffectsService,
+  sfx: soundEffectsService,
+  SoundFx,
+  playBeepSfx: () => soundEffectsService.beep(),
+  playSuccessSfx: () => soundEffectsService.success(),
+  playCashRegisterSfx: () => soundEffectsService.cashRegister(),
+  playWarningSfx: () => soundEffectsService.warning(),
+  playErrorSfx: () => soundEffectsService.error(),
+
+  ...SystemStatusService,
+  isMockupSyncing: false,
+  mockupLastSyncTime: '--:--:--',
+
+  NavigationRouterService,
+  navigationRouterService,
+  switchTab,
+  ensurePosLandingView,
+  updateLiveClock,
+  dismissSplashScreen,
+  openExitModal,
+  handleExitApp,
+  reopenCashierSession,
+  showWelcomeOnboardingModal,
+  checkAndShowWelcomeModal,
+  handleWelcomeDismiss,
+  handleWelcomeGuideOpen,
+  openMockupAboutModal,
+  closeMockupAboutModal,
+  openWelcomeUserGuide,
+  switchMockupAboutTab,
+  filterUserGuide,
+  clearGuideSearch,
+  filterGuideCategory,
+  toggleGuideAccordion,
+
+  showToast,
+  showAppConfirmDialog,
+  openModal,
+  closeModal,
+  closeAllModals,
+  closeVelModal,
+  getProductThumbnailSvg,
+  getProductImageSrc,
+  formatRupiah: formatRupiahCurrency,
+  formatAngka: formatRupiahSimple,
+  sha256Pure,
+}

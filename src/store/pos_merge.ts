@@ -1,0 +1,110 @@
+import { isRealStoreId, STORAGE_KEYS } from '../domain/index.js'
+import { callGlobal, lookup } from '../globals.js'
+import { collections, type ListField, type ListRecord, type PosLists } from './collections.js'
+import { readPortions } from './database.js'
+import { readStorageItem, removeStorageItem } from './key_value.js'
+import { ListBaseline } from './list_baseline.js'
+import type { IndexedDbHelper } from './object_store.js'
+import { ownRecords } from './own_records.js'
+import { writeMirror } from './page_lists.js'
+import { sanitizeTransactions } from './pos_heal.js'
+import { forgetDeletedMembers, listFields, restoreStaff, showProducts } from './pos_load.js'
+import type { POSStore } from './pos_state.js'
+import { repairIdsAndReceipts } from './receipt_repair.js'
+
+const screens = [
+  'populateLoginEmployeeDropdown',
+  'renderPosCart',
+  'renderInventoryTable',
+  'renderTouchGrid',
+  'renderVelProductsModal',
+  'renderVelLpbHistory',
+] as const
+
+/** Adds what only the object store has to the lists of the page, which is in use by then. */
+export async function mergeObjectStore(pos: POSStore): Promise<void> {
+  const idb = pos._getPosDB()
+  if (!idb) return
+  const knewStaff = pos.employees.length > 0
+  const loadedProducts = new ListBaseline('products', pos.products)
+  try {
+    await lookup('AppBootstrapService')?.waitForCleanSlate()
+    await idb.init()
+    if (idb.isAvailable) await mergeLists(pos, idb, loadedProducts)
+  } catch (error) {
+    console.warn('[POSStore] Database lokal gagal dimulai, fallback to storage:', error)
+  }
+  // From here on a save also deletes what the page has removed.
+  pos._idbHydrated = true
+  pos.batch(() => {
+    if (!knewStaff) restoreStaff(pos)
+    forgetDeletedMembers(pos)
+    sanitizeTransactions(pos)
+    repairIdsAndReceipts(pos)
+  })
+  refreshScreens()
+}
+
+async function mergeLists(pos: POSStore, idb: IndexedDbHelper, loadedProducts: ListBaseline): Promise<void> {
+  // The till waits for these.
+  await mergeList(pos, idb, 'products', loadedProducts)
+  if (!servesStore(pos)) {
+    // They stay in the object store.
+    pos.products = []
+    removeStorageItem('drovi_pos_products')
+  }
+  showProducts(pos)
+  await Promise.all(
+    listFields
+      .filter((field) => field !== 'products')
+      .map((field) => mergeList(pos, idb, field, new ListBaseline(collections[field].store))),
+  )
+  await idb.put('settings', { key: 'store_config', value: pos.settings })
+}
+
+/** Of the page's own records those count as newer than the stored ones that differ from the given baseline. */
+async function mergeList<Field extends ListField>(
+  pos: POSStore,
+  idb: IndexedDbHelper,
+  field: Field,
+  loaded: ListBaseline,
+): Promise<void> {
+  const lists: PosLists = pos
+  const { store, cap, merge } = collections[field]
+  if (!idb.db || !idb.hasStores(store)) return
+  try {
+    const baseline = new ListBaseline(store)
+    const stored: ListRecord<Field>[] = []
+    for await (const rows of readPortions(idb.db, store)) {
+      const records = ownRecords(pos, field, rows)
+      baseline.remember(records)
+      stored.push(...records)
+    }
+    const page = lists[field]
+    const { changed } = loaded.takeChanges(page)
+    const list = merge(page, stored.length > 0 ? [...changed.values(), ...stored] : [])
+    if (list.length > stored.length) void idb.putMany(store, baseline.takeMissing(list))
+    if (!servesStore(pos) && field !== 'employees' && field !== 'attendance') return
+
+    Object.assign(pos, { [field]: list })
+    idb.adoptBaseline(store, baseline)
+    // Else the mirror already has as many records as it keeps.
+    if (page.length < Math.min(list.length, cap || list.length)) writeMirror(field, list)
+  } catch (error) {
+    console.warn(`[AutoMigrate] Gagal sinkronisasi ${store}:`, error)
+  }
+}
+
+function servesStore({ settings }: POSStore): boolean {
+  return readStorageItem(STORAGE_KEYS.LICENSE) !== undefined && isRealStoreId(settings.storeId)
+}
+
+function refreshScreens(): void {
+  for (const name of screens) {
+    try {
+      callGlobal(name)
+    } catch (error) {
+      console.warn(`[POSStore] ${name}:`, error)
+    }
+  }
+}

@@ -1,0 +1,43 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { type BuiltPages, servePages } from './pages.js'
+
+let pages: BuiltPages
+let page: Page
+
+beforeAll(async () => {
+  pages = await servePages()
+})
+
+afterAll(() => pages.close())
+
+beforeEach(async () => {
+  page = await pages.browser.newPage({ baseURL: pages.address })
+})
+
+const splash = () => page.locator('#app-splash-screen')
+const till = () => page.locator('#tab-pos')
+
+test('the splash makes room for the till', async () => {
+  await page.goto('/')
+  expect(await splash().isVisible()).toBe(true)
+  await till().waitFor()
+  await splash().waitFor({ state: 'hidden' })
+})
+
+test('whoever comes from the owner page sees no splash', async () => {
+  await page.goto('/?from=OWNER')
+  await till().waitFor()
+  expect(await splash().isVisible()).toBe(false)
+  expect(await splash().getAttribute('data-splash-start')).toBeNull()
+})
+
+test('a till that can only be loaded in part says so, and can be tried again', async () => {
+  await page.route('**/main-*.js', (route) => route.abort())
+  await page.goto('/?from=owner')
+  const retry = page.getByRole('button', { name: 'Coba lagi' })
+  await retry.waitFor()
+  await page.unrouteAll()
+  await retry.click()
+  await till().waitFor()
+})
