@@ -35,10 +35,12 @@ export default defineConfig({
           },
         },
       },
-      { test: { name: 'backend', include: ['backend/**/*.test.ts'] } },
+      // A database that starts beside a busy browser takes its time, so these two wait for the others.
+      { test: { name: 'backend', include: ['backend/**/*.test.ts'], sequence: { groupOrder: 1 } } },
       {
         test: {
           name: 'journeys',
+          sequence: { groupOrder: 2 },
           include: ['test/journeys/**/*.test.ts'],
           globalSetup: ['test/journeys/build_pages.ts'],
           testTimeout: 60_000,
