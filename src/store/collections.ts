@@ -67,7 +67,7 @@ export const collections: { readonly [Field in ListField]: Collection<Field> } =
     store: 'products',
     keys: ['drovi_pos_products'],
     // A small shop's whole catalogue. Writing a large one would hold the page at every sale.
-    cap: 1000,
+    cap: 500,
     normalize: normalizeProductRecord,
     // The mirror may be cut short by a full store, and its stock may be old.
     merge: (mirrored, stored) =>

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import {
   normalizeAttendanceRecord,
+  normalizeEmployeeRecord,
   normalizeKasbonRecord,
   normalizeProductRecord,
   normalizeTransactionRecord,
@@ -121,6 +122,15 @@ it('shows the debts of its own store only, and keeps those of others', async () 
   pos.kasbonRecords = []
   pos.saveKasbonRecords()
   expect((await db.getAll('kasbon_records')).map(({ id }) => id)).toEqual(['KBN-2'])
+})
+
+it('signs out who was dismissed, when only the object store knows the employees', async () => {
+  const db = new IndexedDbHelper(dbName)
+  const dismissed = normalizeEmployeeRecord({ nik: '1001', isActive: false }, 'TOKO1')
+  await db.put('employees', dismissed)
+  localStorage.setItem('drovi_pos_active_employee', JSON.stringify({ ...dismissed, isActive: true, status: 'ACTIVE' }))
+  const { pos } = await openPage()
+  expect([pos.employees, pos.currentUser]).toEqual([[dismissed], null])
 })
 
 it('hides the goods while no store is signed in', async () => {

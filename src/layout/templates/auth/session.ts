@@ -84,7 +84,7 @@ const EXITS: readonly [title: string, description: string, word: string, click: 
 const exits = EXITS.map(([title, description, word, click, href]) => {
   const hooks = controlAttributes({ class: 'item', click })
   const content = safeHtml`<span class="item-text"><strong>${title}</strong><small>${description}</small></span>
-    <span class="exit-word">${word}${icon('open')}</span>`
+    <span class="together exit-word">${word}${icon('open')}</span>`
   return href
     ? safeHtml`<a href="${href}"${hooks}>${content}</a>`
     : safeHtml`<button type="button"${hooks}>${content}</button>`

@@ -83,8 +83,8 @@ const cash = safeHtml`<section id="cash-payment-section" class="stack">
     actions: button('Reset', { tone: 'quiet', click: 'set-quick-cash', data: { amount: 'clear' } }),
   })}
   ${keys(4, cashKey('Uang pas', 'exact'), ...NOTES.map(([text, amount]) => cashKey(text, amount)))}
-  <div id="checkout-change-card" class="change-card" data-tone="ok" aria-live="polite">
-    <span id="checkout-change-status">KEMBALIAN</span><output id="checkout-change-amount">Rp 0</output>
+  <div id="checkout-change-card" class="strip change-card" data-tone="ok" aria-live="polite">
+    <span id="checkout-change-status">KEMBALIAN</span><output id="checkout-change-amount" class="amount">Rp 0</output>
   </div>
 </section>`
 

@@ -102,7 +102,7 @@ const prices = safeHtml`<div class="halves">
   <div class="field">
     <label for="product-margin-nominal">Estimasi Margin Laba</label>
     <div id="product-margin-preview" class="strip" data-tone="ok">
-      <output id="product-margin-nominal">Laba: +Rp 0</output> <output id="product-margin-pct">(0%)</output>
+      <strong><output id="product-margin-nominal">Laba: +Rp 0</output> <output id="product-margin-pct">(0%)</output></strong>
     </div>
   </div>
   ${numberField({

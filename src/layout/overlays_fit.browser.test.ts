@@ -1,0 +1,73 @@
+import { beforeAll, expect, test } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { joinSafeHtml, renderSafeHtml } from '../domain/index.js'
+import { APP_LAYOUT_SAFE_HTML } from './app_layout.js'
+import { authModalsSafeHtml } from './templates/modals_auth.js'
+import { posModalsSafeHtml } from './templates/modals_pos.js'
+import { velModalsSafeHtml } from './templates/modals_vel.js'
+
+const CONTROLS = 'a[href], button, input:not([type="hidden"], [type="radio"]:not(:checked)), select, textarea'
+
+beforeAll(async () => {
+  const styles = document.createElement('link')
+  Object.assign(styles, { rel: 'stylesheet', href: '/src/styles/index.css' })
+  await new Promise((resolve, reject) => {
+    Object.assign(styles, { onload: resolve, onerror: reject })
+    document.head.append(styles)
+  })
+  renderSafeHtml(
+    document.body,
+    joinSafeHtml([APP_LAYOUT_SAFE_HTML, authModalsSafeHtml, velModalsSafeHtml, posModalsSafeHtml]),
+  )
+})
+
+test.each([
+  [1366, 768],
+  [1024, 600],
+  [360, 640],
+])('every dialog fits a screen of %i × %i and can be walked with Tab', async (width, height) => {
+  await page.viewport(width, height)
+  const faults: string[] = []
+  for (const overlay of document.querySelectorAll<HTMLElement>('.overlay')) {
+    overlay.classList.remove('hidden')
+    for (const card of overlay.children) for (const entrance of card.getAnimations()) entrance.finish()
+    const found = [...lastAnswerOutOfReach(overlay), ...(await skippedByTab(overlay)), ...tooWide(overlay)]
+    faults.push(...found.map((fault) => `${overlay.id}: ${fault}`))
+    overlay.classList.add('hidden')
+  }
+  expect(faults).toEqual([])
+})
+
+function lastAnswerOutOfReach(overlay: HTMLElement): string[] {
+  const answer = visible(overlay, '.sheet-footer :is(a, button)').at(-1)
+  if (!answer) return []
+  const { left, top, width, height } = answer.getBoundingClientRect()
+  const onTop = document.elementFromPoint(left + width / 2, top + height / 2)
+  return answer.contains(onTop) ? [] : [`"${answer.textContent.trim()}" is out of reach`]
+}
+
+async function skippedByTab(overlay: HTMLElement): Promise<string[]> {
+  const controls = visible(overlay, CONTROLS).filter((control) => !control.matches(':disabled, select.visually-hidden'))
+  const reached = new Set<EventTarget | null>()
+  const remember = (event: FocusEvent) => reached.add(event.target)
+  overlay.addEventListener('focusin', remember)
+  controls[0]?.focus()
+  await userEvent.keyboard('{Tab}'.repeat(controls.length))
+  overlay.removeEventListener('focusin', remember)
+  return controls.filter((control) => !reached.has(control)).map((control) => `Tab skips ${control.outerHTML}`)
+}
+
+/** Measured with every tab and every hidden part of the dialog on show. */
+function tooWide(overlay: HTMLElement): string[] {
+  const hidden = [...overlay.querySelectorAll('.hidden')]
+  for (const part of hidden) part.classList.remove('hidden')
+  const wide = visible(overlay, '.sheet, .sheet > *').filter(
+    ({ scrollWidth, clientWidth }) => scrollWidth > clientWidth,
+  )
+  for (const part of hidden) part.classList.add('hidden')
+  return wide.map(({ className }) => `${className} scrolls sideways`)
+}
+
+function visible(overlay: HTMLElement, selector: string): HTMLElement[] {
+  return [...overlay.querySelectorAll<HTMLElement>(selector)].filter((element) => element.checkVisibility())
+}
