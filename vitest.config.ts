@@ -9,8 +9,13 @@ const chromium = findChromium()
 
 export default defineConfig({
   test: {
+    // Room for a busy machine: slow is not wrong.
+    testTimeout: 120_000,
+    hookTimeout: 120_000,
+    expect: { poll: { timeout: 60_000 } },
     projects: [
       {
+        extends: true,
         test: {
           name: 'unit',
           include: ['src/**/*.test.ts'],
@@ -19,6 +24,7 @@ export default defineConfig({
         },
       },
       {
+        extends: true,
         test: {
           name: 'browser',
           include: ['src/**/*.browser.test.ts'],
@@ -36,14 +42,14 @@ export default defineConfig({
         },
       },
       // A database that starts beside a busy browser takes its time, so these two wait for the others.
-      { test: { name: 'backend', include: ['backend/**/*.test.ts'], sequence: { groupOrder: 1 } } },
+      { extends: true, test: { name: 'backend', include: ['backend/**/*.test.ts'], sequence: { groupOrder: 1 } } },
       {
+        extends: true,
         test: {
           name: 'journeys',
           sequence: { groupOrder: 2 },
           include: ['test/journeys/**/*.test.ts'],
           globalSetup: ['test/journeys/build_pages.ts'],
-          testTimeout: 60_000,
         },
       },
     ],

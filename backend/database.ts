@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, renameSync, rmSync } from 'node:fs'
+import { accessSync, constants, existsSync, readFileSync, renameSync, rmSync } from 'node:fs'
 import { PGlite, type Transaction, types } from '@electric-sql/pglite'
 
 const ENDPOINTS = ['primary', 'mirror']
@@ -13,6 +13,8 @@ export class Database {
   static async open(folder?: string): Promise<Database> {
     if (!folder) return Database.make('memory://')
     if (!existsSync(folder)) await Database.makeFolder(folder)
+    // PGlite fails without saying why.
+    accessSync(folder, constants.W_OK)
     return new Database(await connect(folder))
   }
 

@@ -5,10 +5,11 @@ import { googleAccountPage } from './google_account_page.js'
 import { type Reply, redirect } from './http.js'
 import { asText } from './json.js'
 import type { OneTimeCodes } from './one_time_codes.js'
-import { toInternationalPhone } from './phone.js'
+import { isPhone, toInternationalPhone } from './phone.js'
+import { isValidPin } from './pins.js'
 import { openSession } from './sessions.js'
 import type { StoreAccount, StoreAccounts } from './store_accounts.js'
-import { accountReply, alreadyRegistered, failure, isValidPin } from './web_replies.js'
+import { accountReply, alreadyRegistered, failure } from './web_replies.js'
 
 export interface GoogleAccount {
   email: string
@@ -62,7 +63,9 @@ export class GoogleSignIn {
     const name = asText(body.storeName)
     const phone = toInternationalPhone(asText(body.whatsapp))
     const pin = asText(body.pin)
-    if (!name || !phone || !isValidPin(pin)) return failure(400, 'Nama toko, nomor WhatsApp dan PIN wajib diisi.')
+    if (!name || !isPhone(phone) || !isValidPin(pin)) {
+      return failure(400, 'Nama toko, nomor WhatsApp dan PIN wajib diisi.')
+    }
     const account = await this.accounts.create({ name, phone, email, pin })
     return account ? this.signIn(account, body) : alreadyRegistered(await this.accounts.findByContact({ phone, email }))
   }

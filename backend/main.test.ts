@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { afterAll, expect, onTestFinished, test } from 'vitest'
 import { SHOP } from './demo/shop.js'
-import { START_TIMEOUT, TestClient } from './test_client.js'
+import { TestClient } from './test_client.js'
 import { TokenIssuer } from './tokens.js'
 
 const data = mkdtempSync(join(tmpdir(), 'velmoran-data-'))
@@ -20,28 +20,24 @@ async function start(text: string) {
   })
   let printed = ''
   for (const stream of [server.stdout, server.stderr]) stream.on('data', (chunk) => (printed += chunk))
-  await expect.poll(() => printed, { timeout: START_TIMEOUT }).toContain(text)
+  await expect.poll(() => printed).toContain(text)
   const secret = readFileSync(join(data, 'secret'))
   const url = /http:\S+/.exec(printed)?.[0] ?? ''
   return { server, till: new TestClient(url, await new TokenIssuer('drovipos', secret).anonKey()) }
 }
 
-test(
-  'a killed server has lost nothing that it acknowledged, and its data belong to one server',
-  async () => {
-    const first = await start('KASIR')
-    const store = await first.till.signIn(SHOP.id, SHOP.pin)
-    const deltas = Array.from({ length: 20 }, () => ({ p_store_id: SHOP.id, p_deltas: [{ id: 'P', delta: 1 }] }))
-    await store.send('POST /rest/v1/products', { id: 'P', store_id: SHOP.id })
-    for (const delta of deltas) await store.call('apply_stock_delta', delta)
-    await start('Another server is using')
-    first.server.kill('SIGKILL')
+test('a killed server has lost nothing that it acknowledged, and its data belong to one server', async () => {
+  const first = await start('KASIR')
+  const store = await first.till.signIn(SHOP.id, SHOP.pin)
+  const deltas = Array.from({ length: 20 }, () => ({ p_store_id: SHOP.id, p_deltas: [{ id: 'P', delta: 1 }] }))
+  await store.send('POST /rest/v1/products', { id: 'P', store_id: SHOP.id })
+  for (const delta of deltas) await store.call('apply_stock_delta', delta)
+  await start('Another server is using')
+  first.server.kill('SIGKILL')
 
-    const second = await start('KASIR')
-    const sameStore = new TestClient(second.till.url, second.till.key, store.token)
-    const { body } = await sameStore.send('GET /rest/v1/products?id=eq.P&select=stock')
-    expect(body).toEqual([{ stock: 20 }])
-    expect((await second.till.send('POST /__test/sql', { sql: 'select 1' })).status).toBe(404)
-  },
-  3 * START_TIMEOUT,
-)
+  const second = await start('KASIR')
+  const sameStore = new TestClient(second.till.url, second.till.key, store.token)
+  const { body } = await sameStore.send('GET /rest/v1/products?id=eq.P&select=stock')
+  expect(body).toEqual([{ stock: 20 }])
+  expect((await second.till.send('POST /__test/sql', { sql: 'select 1' })).status).toBe(404)
+})

@@ -6,25 +6,34 @@ import { type Backend, HOST, startBackend } from './server.js'
 
 const USUAL_PORT = 4173
 
-const { values: given } = parseArgs({
-  options: { port: { type: 'string' }, data: { type: 'string' }, demo: { type: 'boolean' } },
-})
-const dataFolder = given.data ?? fileURLToPath(new URL('../.data', import.meta.url))
+try {
+  await start()
+} catch (error) {
+  // A busy port or a locked folder is no fault of the program: its message says enough.
+  console.error(error instanceof Error ? error.message : error)
+  process.exit(1)
+}
 
-const backend = await startBackend({
-  dataFolder,
-  port: given.port ? Number(given.port) : await findPort(USUAL_PORT),
-  vendorPin: process.env.VELMORAN_VENDOR_PIN ?? '',
-  onCodeSent: (recipient, code) => console.log(`Code for ${recipient}: ${code}`),
-})
-for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => backend.close())
+async function start(): Promise<void> {
+  const { values: given } = parseArgs({
+    options: { port: { type: 'string' }, data: { type: 'string' }, demo: { type: 'boolean' } },
+  })
+  const dataFolder = given.data ?? fileURLToPath(new URL('../.data', import.meta.url))
+  const backend = await startBackend({
+    dataFolder,
+    port: given.port ? Number(given.port) : await findPort(USUAL_PORT),
+    vendorPin: process.env.VELMORAN_VENDOR_PIN ?? '',
+    onCodeSent: (recipient, code) => console.log(`Code for ${recipient}: ${code}`),
+  })
+  for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => backend.close())
 
-console.log(`
+  console.log(`
   Till         ${backend.settings.primaryUrl}
   Owner page   ${backend.settings.primaryUrl}/owner
   Data         ${dataFolder}
 `)
-if (given.demo) await showDemo(backend)
+  if (given.demo) await showDemo(backend)
+}
 
 /** The first port that is free together with the next one, which the mirror takes. */
 async function findPort(port: number): Promise<number> {

@@ -4,6 +4,11 @@ import { promisify } from 'node:util'
 const derive = promisify<string, Buffer, number, Buffer>(scrypt)
 const KEY_LENGTH = 32
 
+/** What a store may choose when it signs up or resets its PIN. */
+export function isValidPin(pin: string): boolean {
+  return /^\d{4,6}$/.test(pin)
+}
+
 /** A store's PIN is kept only as a salted slow hash. */
 export async function hashPin(pin: string): Promise<string> {
   const salt = randomBytes(16)

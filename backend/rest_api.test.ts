@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { asRecord } from './json.js'
 import type { Backend } from './server.js'
-import { START_TIMEOUT, startTestBackend, TEST_VENDOR_PIN, TestClient } from './test_client.js'
+import { startTestBackend, TEST_VENDOR_PIN, TestClient } from './test_client.js'
 import { TEST_STORE } from './test_handles.js'
 
 const { id: STORE, pin: PIN, phone: PHONE, email: EMAIL } = TEST_STORE
@@ -30,7 +30,7 @@ beforeAll(async () => {
      select id, store_id, name, price, stock, barcode from json_populate_recordset(null::products, $1)`,
     [PRODUCTS],
   )
-}, START_TIMEOUT)
+})
 
 afterAll(() => backend.close())
 

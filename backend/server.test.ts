@@ -5,7 +5,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { asRecord } from './json.js'
 import type { Backend } from './server.js'
 import { TestChannel } from './test_channel.js'
-import { START_TIMEOUT, startTestBackend, TestClient } from './test_client.js'
+import { startTestBackend, TestClient } from './test_client.js'
 import { TEST_STORE } from './test_handles.js'
 
 const { id: STORE, pin: PIN, phone: PHONE, email: EMAIL } = TEST_STORE
@@ -16,7 +16,7 @@ let anon: TestClient
 beforeAll(async () => {
   backend = await startTestBackend()
   anon = new TestClient(backend.settings.primaryUrl, backend.settings.primaryAnonKey)
-}, START_TIMEOUT)
+})
 beforeEach(() => anon.send('POST /__test/reset'))
 afterAll(() => backend.close())
 
@@ -52,6 +52,7 @@ test.each([
   [{ phone: PHONE, whatsapp: PHONE, email: EMAIL }, 200],
   [{ phone: PHONE, whatsapp: PHONE, email: 'maling@jahat.example' }, 404],
   [{ email: 'siapa@lain.example', channel: 'email' }, 404],
+  [{ email: 'kode\u001b[2J@lain.example', channel: 'email' }, 400],
 ])('a forgotten PIN, asked for with %j', async (contact, status) => {
   const sent = await post('/api/send-otp', { ...contact, action: 'RESET_PIN' })
   expect(sent.status).toBe(status)
@@ -173,7 +174,7 @@ test('clients of a topic hear each other, and the changes that they may read', a
       { ids: [1], data: { type: 'UPDATE', record: { name: 'Kopi' }, old_record: { name: 'Teh' } } },
       { ids: [2], data: setting },
     ])
-  expect(owner.heard('broadcast')).toEqual([news])
+  await expect.poll(() => owner.heard('broadcast')).toEqual([news])
   await expect.poll(() => stranger.heard('postgres_changes')).toMatchObject([{ data: setting }])
   expect([till.heard('broadcast'), stranger.heard('broadcast')]).toEqual([[], []])
 })

@@ -3,8 +3,6 @@ import { asRecord, parseJson } from './json.js'
 import { type Backend, startBackend } from './server.js'
 
 export const TEST_VENDOR_PIN = '998877'
-/** Making the database takes some seconds, more on a busy machine. */
-export const START_TIMEOUT = 60_000
 
 export interface Answer {
   status: number

@@ -2,11 +2,15 @@ import type { GoogleSignIn } from './google_sign_in.js'
 import { json, type Reply, type Request } from './http.js'
 import { asRecord, asText, parseJson } from './json.js'
 import type { CodePurpose, OneTimeCodes } from './one_time_codes.js'
-import { toInternationalPhone } from './phone.js'
+import { isPhone, toInternationalPhone } from './phone.js'
+import { isValidPin } from './pins.js'
 import type { Contact, StoreAccounts } from './store_accounts.js'
-import { accountReply, alreadyRegistered, failure, isValidPin } from './web_replies.js'
+import { accountReply, alreadyRegistered, failure } from './web_replies.js'
 
 type Body = Record<string, unknown>
+
+// Without control characters: the address is printed in the terminal.
+const EMAIL = /^[^@\s\p{C}]+@[^@\s\p{C}]+\.[^@\s\p{C}]+$/u
 
 /** The product's web API: sign-up, forgotten PINs and Google sign-in, before a store has any token. */
 export class WebApi {
@@ -43,7 +47,8 @@ export class WebApi {
   private async sendCode(body: Body): Promise<Reply> {
     const phone = toInternationalPhone(asText(body.whatsapp) || asText(body.phone))
     const email = asText(body.email).toLowerCase()
-    if (!phone && !email) return failure(400, 'Nomor WhatsApp atau email wajib diisi.')
+    if (phone ? !isPhone(phone) : !email) return failure(400, 'Nomor WhatsApp tidak valid.')
+    if (email && !EMAIL.test(email)) return failure(400, 'Alamat email tidak valid.')
     return body.action === 'RESET_PIN' ? this.sendResetCode({ phone, email }) : this.sendSignUpCode({ phone, email })
   }
 

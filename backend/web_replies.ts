@@ -20,7 +20,3 @@ export function alreadyRegistered(account: StoreAccount | undefined): Reply {
     existingStoreName: account?.store_name,
   })
 }
-
-export function isValidPin(pin: string): boolean {
-  return /^\d{4,6}$/.test(pin)
-}

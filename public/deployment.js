@@ -25,6 +25,8 @@ globalThis.VELMORAN_DEPLOYMENT = {
   placeholderWhatsApp: '6281234567890',
   supportEmail: 'support@velmoran.example',
   placeholderEmailDomain: 'mail.example',
+  // Who is named as the developer in the settings.
+  developerName: 'Velmoran Duzud',
 
   // Mixed into the digest of a PIN. Changing it makes stored PIN digests unusable.
   pinSalt: 'VELMORAN_DUZUD_OWNER_PIN_SALT_2026_ID',

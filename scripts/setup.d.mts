@@ -1,5 +1,5 @@
 export const root: string
-export function run(command: string, args: string[], options?: object): void
+export function run(command: string, args: string[]): void
 export function installPackages(): void
 export function findChromium(): string | undefined
 export function ensureChromium(): string

@@ -4,10 +4,11 @@ import { delimiter, dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
 export const root = dirname(dirname(fileURLToPath(import.meta.url)))
-const npm = process.platform === 'win32' ? 'npm.cmd' : 'npm'
 
-export function run(command, args, options = {}) {
-  const { status, error } = spawnSync(command, args, { cwd: root, stdio: 'inherit', ...options })
+export function run(command, args) {
+  // Windows starts npm only through a shell.
+  const shell = process.platform === 'win32'
+  const { status, error } = spawnSync(command, args, { cwd: root, stdio: 'inherit', shell })
   if (error) throw error
   if (status !== 0) process.exit(status ?? 1)
 }
@@ -16,7 +17,7 @@ export function run(command, args, options = {}) {
 export function installPackages() {
   const marker = join(root, 'node_modules/.package-lock.json')
   const fresh = existsSync(marker) && statSync(marker).mtimeMs >= statSync(join(root, 'package-lock.json')).mtimeMs
-  if (!fresh) run(npm, ['ci', '--no-fund', '--no-audit'])
+  if (!fresh) run('npm', ['ci', '--no-fund', '--no-audit'])
 }
 
 const CHROMIUM_NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
@@ -43,10 +44,9 @@ export function ensureChromium() {
 function installChromium() {
   if (process.getuid?.() !== 0 || !isDebian()) return undefined
   console.log('Installing Chromium …')
-  run('apt-get', ['update', '-qq'])
-  run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', 'chromium'], {
-    env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
-  })
+  const options = { stdio: 'inherit', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
+  spawnSync('apt-get', ['update', '-qq'], options)
+  spawnSync('apt-get', ['install', '-y', '-qq', '--no-install-recommends', 'chromium'], options)
   return findChromium()
 }
 

@@ -5,6 +5,7 @@ import { installPackages, root, run } from './setup.mjs'
 const SOURCES = [
   'src',
   'public',
+  'scripts',
   'index.html',
   'owner.html',
   'privacy.html',
@@ -15,7 +16,10 @@ const SOURCES = [
 ]
 
 installPackages()
-if (!isBuilt()) run(process.execPath, [join(root, 'node_modules/vite/bin/vite.js'), 'build'])
+if (!isBuilt()) {
+  console.log('Building the app …')
+  run('npx', ['vite', 'build', '--logLevel', 'warn'])
+}
 
 const { register } = await import('tsx/esm/api')
 register()

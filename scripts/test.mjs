@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process'
-import { mkdtempSync, readFileSync } from 'node:fs'
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { ensureChromium, installPackages, root } from './setup.mjs'
@@ -7,7 +7,8 @@ import { ensureChromium, installPackages, root } from './setup.mjs'
 installPackages()
 const chromium = ensureChromium()
 
-const report = join(mkdtempSync(join(tmpdir(), 'velmoran-test-')), 'report.json')
+const folder = mkdtempSync(join(tmpdir(), 'velmoran-test-'))
+const report = join(folder, 'report.json')
 const { status } = spawnSync(
   process.execPath,
   [
@@ -21,6 +22,10 @@ const { status } = spawnSync(
   { cwd: root, stdio: 'inherit', env: { ...process.env, CHROMIUM_PATH: chromium } },
 )
 
-const { numPassedTests, numFailedTests } = JSON.parse(readFileSync(report, 'utf8'))
-console.log(`${numPassedTests} passed, ${numFailedTests} failed`)
+if (existsSync(report)) {
+  const { numPassedTests, numFailedTests } = JSON.parse(readFileSync(report, 'utf8'))
+  // A test file that doesn't even load has no test that failed.
+  console.log(`${numPassedTests} passed, ${status === 0 ? 0 : Math.max(1, numFailedTests)} failed`)
+}
+rmSync(folder, { recursive: true })
 process.exit(status ?? 1)

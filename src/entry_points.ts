@@ -136,7 +136,6 @@ declare module './globals.js' {
     handleUniversalConnectClick: () => void
     handleUniversalDisconnectClick: () => void
     handleVelProductImageUpload: (event: Event) => void
-    hasPermissionForAction: (user: unknown, actionCode: string) => boolean
     importCloudFmcgCatalogDirectly: (button: HTMLElement) => void
     initUniversalPrinterDriver: () => void
     isBluetoothConnected: () => boolean
@@ -193,7 +192,6 @@ declare module './globals.js' {
     openVelKasbonPayPanel: (kasbonId: string) => void
     openVelMemberForm: (memberId?: string) => void
     populateLoginEmployeeDropdown: () => void
-    posScannerIsScanning: boolean
     preparePrintableReturReceipt: (retur: object) => void
     previewVelProfileReceipt: () => void
     printCurrentTabSalesReport: () => void
@@ -330,8 +328,8 @@ declare module './globals.js' {
     submitGoogleCompleteSignup: () => void
     submitResetPinWithOtp: () => void
     submitVelKasbonPayment: () => void
-    supabaseClient: RestClient
     submitVerifyOtp: () => void
+    supabaseClient: RestClient
     switchAuthLayer: (layer: string) => void
     switchEdcTransferMode: (mode: string) => void
     switchForgotChannel: (channel: 'whatsapp' | 'email') => void
@@ -355,11 +353,11 @@ declare module './globals.js' {
     switchVelSoTab: (tab: string) => void
     switchVelWasteHistorySubTab: (subtab: string) => void
     switchVelWasteTab: (tab: string) => void
+    syncProductsStockToCloud: (products: readonly ProductRecord[]) => Promise<void>
     syncRepository: {
       enqueue: (kind: string, record: object) => Promise<void>
       triggerManualSync: () => Promise<unknown>
     }
-    syncProductsStockToCloud: (products: readonly ProductRecord[]) => Promise<void>
     syncStockMutationToCloud: (mutation: StockMutationRecord, product?: ProductRecord) => Promise<void>
     syncStore: { subscribe: (listener: (state: { status: string; label: string }) => void) => () => void }
     syncToSupabase: (

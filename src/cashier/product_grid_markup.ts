@@ -8,7 +8,7 @@ export const productGridMarkup = safeHtml`<div id="product-grid-root">
     label: 'Cari produk atau scan barcode',
     placeholder: 'Scan barcode / ketik nama produk',
     // Reached by its key; the Tab order is left to what is done with a sale.
-    attributes: { type: 'text', tabindex: -1 },
+    attributes: { tabindex: -1 },
     actions: safeHtml`<kbd>F1</kbd>
       ${iconButton('boxes', 'Buka katalog produk', {
         id: 'btn-pos-show-all-products',

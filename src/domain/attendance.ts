@@ -1,4 +1,4 @@
-import { formatLocalIsoDate, formatTimeIso, normalizeRecordDate } from './dates.js'
+import { formatLocalIsoDate, formatTimeIso, normalizeRecordDate, twoDigits } from './dates.js'
 import {
   buildRecord,
   dedupeById,
@@ -181,8 +181,4 @@ function durationBetween(start: number | undefined, end: number | undefined): nu
   if (start === undefined || end === undefined) return null
   // A clock-out before the clock-in is one after midnight.
   return end >= start ? end - start : 24 * 60 - start + end
-}
-
-function twoDigits(value: number): string {
-  return String(value).padStart(2, '0')
 }

@@ -1,4 +1,4 @@
-import { toTrimmedText } from './fields.js'
+import { firstNonBlankText, nonBlankText, toTrimmedText } from './fields.js'
 import type { PlainRecord } from './plain_record.js'
 import { globalValue } from './platform.js'
 
@@ -62,9 +62,16 @@ export function normalizeDateKey(value: DateOrText): string {
 
 /** A record's day: a full timestamp counts as the local day it falls on. */
 export function normalizeRecordDate(value: unknown, fallbackStamp?: unknown): string {
-  const text = typeof value === 'string' ? value.trim() : ''
-  if (text !== '') return localDayOfStamp(text) ?? paddedDateKey(text) ?? text
-  return typeof fallbackStamp === 'string' && fallbackStamp.trim() !== '' ? localDay(fallbackStamp) : ''
+  const text = nonBlankText(value)
+  if (text) return localDayOfStamp(text) ?? paddedDateKey(text) ?? text
+  const stamp = nonBlankText(fallbackStamp)
+  return stamp ? localDay(stamp) : ''
+}
+
+/** For fields that hold a day of exactly this form, or none. */
+export function readDateKey(value: unknown): string | undefined {
+  const text = nonBlankText(value)
+  return text && /^\d{4}-\d{2}-\d{2}$/.test(text) ? text : undefined
 }
 
 export function isDateMatchingToday(...texts: (string | null | undefined)[]): boolean {
@@ -107,16 +114,12 @@ export interface RecordTimestamps {
 }
 
 export function resolveRecordTimestamps(record: PlainRecord): RecordTimestamps {
-  const stamp = stampOf(record.createdAt) || stampOf(record.created_at)
+  const stamp = firstNonBlankText(record, 'createdAt', 'created_at') ?? ''
   return {
-    date: stampOf(record.date).slice(0, 10) || (stamp.length >= 10 ? stamp.slice(0, 10) : formatLocalIsoDate()),
-    time: stampOf(record.time) || timeOfStamp(stamp),
+    date: nonBlankText(record.date)?.slice(0, 10) ?? (stamp.length >= 10 ? stamp.slice(0, 10) : formatLocalIsoDate()),
+    time: nonBlankText(record.time) ?? timeOfStamp(stamp),
     createdAt: stamp || new Date().toISOString(),
   }
-}
-
-function stampOf(value: unknown): string {
-  return typeof value === 'string' ? value.trim() : ''
 }
 
 function timeOfStamp(stamp: string): string {
@@ -132,7 +135,7 @@ function isValid(date: Date): boolean {
   return !Number.isNaN(date.getTime())
 }
 
-function twoDigits(value: number): string {
+export function twoDigits(value: number): string {
   return String(value).padStart(2, '0')
 }
 

@@ -21,6 +21,7 @@ export const deployment = Object.freeze({
   placeholderWhatsApp: text('placeholderWhatsApp'),
   supportEmail: text('supportEmail'),
   placeholderEmailDomain: text('placeholderEmailDomain'),
+  developerName: text('developerName'),
   pinSalt: text('pinSalt'),
   defaultCashierPin: text('defaultCashierPin'),
 })

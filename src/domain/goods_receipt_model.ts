@@ -11,6 +11,8 @@ export interface LpbModelLine extends Omit<LpbLine, 'id' | 'price' | 'sellPrice'
   id?: unknown
 }
 
+type LpbData = Omit<LpbModel, 'totalAmount' | 'receivedAt' | 'validate' | 'toDatabaseRow' | 'toJSON'>
+
 export class LpbModel {
   id: string
   storeId: string
@@ -101,23 +103,9 @@ export class LpbModel {
     }
   }
 
-  toJSON() {
-    return {
-      id: this.id,
-      storeId: this.storeId,
-      date: this.date,
-      time: this.time,
-      supplierName: this.supplierName,
-      invoiceNo: this.invoiceNo,
-      paymentType: this.paymentType,
-      note: this.note,
-      operator: this.operator,
-      items: this.items,
-      totalItems: this.totalItems,
-      totalQty: this.totalQty,
-      totalValue: this.totalValue,
-      createdAt: this.createdAt,
-    }
+  toJSON(): LpbData {
+    // The keys come in the order in which the fields are declared.
+    return { ...this }
   }
 }
 

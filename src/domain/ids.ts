@@ -65,7 +65,7 @@ function clampLength(length: number, least: number, most: number): number {
   return Math.min(most, Math.max(least, Math.trunc(length)))
 }
 
-function randomBetween(least: number, most: number): number {
+export function randomBetween(least: number, most: number): number {
   return least + Math.floor(Math.random() * (most - least + 1))
 }
 

@@ -121,7 +121,7 @@ export {
 export { normalizeReturnRecord, type ReturnLine, type ReturnRecord } from './sales_return.js'
 export { normalizeSettingsRecord, type StoreSettings } from './settings.js'
 export { sha256Pure } from './sha256.js'
-export { calculateExpectedCash, determineCashStatus, type ShiftCashStatus } from './shift_cash.js'
+export { calculateExpectedCash } from './shift_cash.js'
 export { KlerkModel } from './shift_closing_model.js'
 export { type KlerkRecord, normalizeKlerkRecord } from './shift_closing_record.js'
 export {

@@ -1,4 +1,4 @@
-import { formatLocalIsoDate, formatTimeIso } from './dates.js'
+import { formatLocalIsoDate, formatTimeIso, readDateKey } from './dates.js'
 import {
   amountOf,
   buildRecord,
@@ -298,11 +298,6 @@ function normalizeKasbonStatus(value: unknown): KasbonStatus {
 function statusOf(paid: number, remaining: number): KasbonStatus {
   if (remaining === 0) return 'PAID'
   return paid > 0 ? 'PARTIAL' : 'OPEN'
-}
-
-function readDateKey(value: unknown): string | undefined {
-  const text = toTrimmedText(value)
-  return /^\d{4}-\d{2}-\d{2}$/.test(text) ? text : undefined
 }
 
 function wholeRupiah(value: unknown): number {

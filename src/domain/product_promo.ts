@@ -1,6 +1,6 @@
-import { formatLocalIsoDate } from './dates.js'
+import { formatLocalIsoDate, readDateKey } from './dates.js'
 import { calculateDiscount, type DiscountType, readDiscountType, readDiscountValue } from './discount.js'
-import { nonBlankText, positiveAmountOf } from './fields.js'
+import { positiveAmountOf } from './fields.js'
 import { groupThousands } from './money.js'
 import { toPlainRecord } from './plain_record.js'
 
@@ -21,7 +21,7 @@ export function resolveProductPromo(product: unknown, today = formatLocalIsoDate
   const originalPriceA = Math.round(positiveAmountOf(record, ['priceA', 'price']))
   const type = readDiscountType(record.promoDiscountType)
   const value = readDiscountValue(type, record.promoDiscountValue)
-  const endDate = readPromoEndDate(record.promoEndDate)
+  const endDate = readDateKey(record.promoEndDate) ?? null
   const hasExpired = endDate !== null && today > endDate
   const savingsPerUnit = hasExpired ? 0 : calculateDiscount(originalPriceA, type, value)
   const active = savingsPerUnit > 0
@@ -35,12 +35,6 @@ export function resolveProductPromo(product: unknown, today = formatLocalIsoDate
     savingsPerUnit,
     badgeText: active ? badgeOf(type, value, savingsPerUnit) : '',
   }
-}
-
-/** The last day of a promotion; anything but YYYY-MM-DD means that it has no end. */
-export function readPromoEndDate(value: unknown): string | null {
-  const text = nonBlankText(value)
-  return text && /^\d{4}-\d{2}-\d{2}$/.test(text) ? text : null
 }
 
 function badgeOf(type: DiscountType, value: number, saving: number): string {

@@ -1,3 +1,4 @@
+import { readDateKey } from './dates.js'
 import { type DiscountType, readDiscountType } from './discount.js'
 import {
   amountOf,
@@ -21,7 +22,6 @@ import {
   toTrimmedText,
 } from './fields.js'
 import { type PlainRecord, toPlainRecord } from './plain_record.js'
-import { readPromoEndDate } from './product_promo.js'
 
 export interface ProductRecord {
   id: string
@@ -132,7 +132,7 @@ export function normalizeProductRecord(row: unknown, storeId?: unknown): Product
       ? readDiscountType(firstPresent(record, 'promoDiscountType', 'promo_discount_type'))
       : undefined,
     promoDiscountValue: hasPromo ? promoValue : undefined,
-    promoEndDate: hasPromo ? readPromoEndDate(firstPresent(record, 'promoEndDate', 'promo_end_date')) : undefined,
+    promoEndDate: hasPromo ? (readDateKey(firstPresent(record, 'promoEndDate', 'promo_end_date')) ?? null) : undefined,
     hasMultiUnit: readExisting(record, 'hasMultiUnit', Boolean),
     lusinPrice: readExisting(record, 'lusinPrice', toFiniteNumber),
     dusPrice: readExisting(record, 'dusPrice', toFiniteNumber),

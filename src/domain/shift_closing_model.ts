@@ -1,13 +1,15 @@
 import { DOCUMENT_PREFIXES } from './constants.js'
 import { formatDateIso, formatLocalIsoDate, formatTimeIso } from './dates.js'
 import { amountOf, filledText, firstPresent, presentText, toTrimmedText } from './fields.js'
-import { generateScopedDocumentId } from './ids.js'
+import { generateScopedDocumentId, randomBetween } from './ids.js'
 import type { ModelValidationResult } from './model_validation.js'
 import { toPlainRecord } from './plain_record.js'
 import { calculateExpectedCash, determineCashStatus } from './shift_cash.js'
 import { isRealStoreId } from './store_identity.js'
 
 const NO_STORE = 'DEFAULT_STORE'
+
+type KlerkData = Omit<KlerkModel, 'totalOmzet' | 'nonCashTotal' | 'validate' | 'toJSON'>
 
 export class KlerkModel {
   static readonly calculateExpectedCash = calculateExpectedCash
@@ -93,7 +95,7 @@ export class KlerkModel {
       return generateScopedDocumentId(DOCUMENT_PREFIXES.KLERK_SHIFT, realStoreId, slot || 'K1')
     }
     const day = (date || formatLocalIsoDate()).replace(/\D/g, '').slice(0, 8)
-    return `${DOCUMENT_PREFIXES.KLERK_SHIFT}-${day}-${sequence || 100 + Math.floor(Math.random() * 900)}`
+    return `${DOCUMENT_PREFIXES.KLERK_SHIFT}-${day}-${sequence || randomBetween(100, 999)}`
   }
 
   get totalOmzet(): number {
@@ -114,32 +116,8 @@ export class KlerkModel {
     return { isValid: errors.length === 0, errors }
   }
 
-  toJSON() {
-    return {
-      id: this.id,
-      storeId: this.storeId,
-      date: this.date,
-      time: this.time,
-      cashierNik: this.cashierNik,
-      cashierName: this.cashierName,
-      shift: this.shift,
-      terminal: this.terminal,
-      posNumber: this.posNumber,
-      initialCash: this.initialCash,
-      cashSales: this.cashSales,
-      cashRefunds: this.cashRefunds,
-      cashDropAmount: this.cashDropAmount,
-      drawerExpenseAmount: this.drawerExpenseAmount,
-      qrisSales: this.qrisSales,
-      edcSales: this.edcSales,
-      expectedCash: this.expectedCash,
-      physicalCash: this.physicalCash,
-      variance: this.variance,
-      status: this.status,
-      notes: this.notes,
-      supervisor: this.supervisor,
-      createdAt: this.createdAt,
-      synced: this.synced,
-    }
+  toJSON(): KlerkData {
+    // The keys come in the order in which the fields are declared.
+    return { ...this }
   }
 }

@@ -123,6 +123,7 @@ describe('TransactionModel', () => {
       profit: -1000,
       terminalId: 'K2',
     })
+    expect(TransactionModel.fromDatabaseRow({ ...row, terminal_id: '' }).terminalId).toBe('K1')
   })
 })
 

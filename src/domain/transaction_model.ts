@@ -3,6 +3,7 @@ import { formatDateIso, formatTimeIso } from './dates.js'
 import {
   amountOf,
   buildRecord,
+  filledText,
   firstPresent,
   positiveAmountOf,
   presentText,
@@ -67,7 +68,7 @@ export class TransactionModel {
   constructor(input: unknown = {}) {
     const record = toPlainRecord(input)
     const now = new Date()
-    this.terminalId = presentText(record, ['terminalId', 'terminal_id'], 'K1')
+    this.terminalId = filledText(record, ['terminalId', 'terminal_id'], 'K1')
     this.id = presentText(record, ['id']) || generateDocumentId('TRANSACTION', this.terminalId, now)
     this.invoiceNumber = presentText(record, ['invoiceNumber', 'invoice_no'], this.id)
     this.storeId = String(firstPresent(record, 'storeId', 'store_id') ?? resolveCurrentStoreId())

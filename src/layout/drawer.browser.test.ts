@@ -104,7 +104,7 @@ test('a dialog that cannot be filled is shown all the same', () => {
 })
 
 test('a closed drawer is out of reach, an open one takes the focus', async () => {
-  await vi.waitFor(() => expect(visible('#vel-drawer button')).toHaveLength(0))
+  await expect.poll(() => visible('#vel-drawer button')).toHaveLength(0)
   drawer.open()
   expect(document.activeElement?.id).toBe('vel-drawer')
   expect(visible('#btn-close-vel-drawer')).toHaveLength(1)

@@ -2,6 +2,7 @@ import { type SafeHtml, safeHtml } from '../domain/index.js'
 import { callGlobal, lookup } from '../globals.js'
 import { controlAttributes } from '../markup/attributes.js'
 import { icon } from '../markup/icons.js'
+import { writeText } from '../shell/page_elements.js'
 
 const STORE_NAME = 'Velmoran Duzud'
 
@@ -45,7 +46,6 @@ export class HeaderBar {
 
   isMounted = false
   #onToggleDrawer = () => {}
-  #subscriptions: (() => void)[] = []
 
   static getInstance(): HeaderBar {
     HeaderBar.#instance ??= new HeaderBar()
@@ -60,10 +60,6 @@ export class HeaderBar {
     return headerMarkup
   }
 
-  render(): string {
-    return headerMarkup.html
-  }
-
   mount(root: ParentNode = document): void {
     if (!this.isMounted) this.#bind(root)
     this.isMounted = true
@@ -72,10 +68,10 @@ export class HeaderBar {
 
   updateHeaderData(): void {
     const auth = lookup('authStore')
-    write('top-header-store-name', callGlobal('getStoredStoreAccount')?.clientName || STORE_NAME)
-    write('header-user-info', auth?.currentUser?.name || 'Kasir Toko')
-    write('header-shift-info', `Shift ${auth?.getActiveShift()?.shift ?? 1}`)
-    write('header-terminal-slot', `Kasir ${lookup('sessionGuard')?.getTerminalSlot() ?? 'K1'}`)
+    writeText('top-header-store-name', callGlobal('getStoredStoreAccount')?.clientName || STORE_NAME)
+    writeText('header-user-info', auth?.currentUser?.name || 'Kasir Toko')
+    writeText('header-shift-info', `Shift ${auth?.getActiveShift()?.shift ?? 1}`)
+    writeText('header-terminal-slot', `Kasir ${lookup('sessionGuard')?.getTerminalSlot() ?? 'K1'}`)
   }
 
   /** The page has one clock; the navigation keeps it. */
@@ -85,11 +81,6 @@ export class HeaderBar {
 
   promptSwitchSlot(): void {
     lookup('sessionGuard')?.promptSwitchSlot()
-  }
-
-  destroy(): void {
-    this.isMounted = false
-    for (const unsubscribe of this.#subscriptions.splice(0)) unsubscribe()
   }
 
   #bind(root: ParentNode): void {
@@ -105,17 +96,9 @@ export class HeaderBar {
     onClick('bluetooth-status-indicator', () => callGlobal('handleBluetoothIndicatorClick'))
     onClick('header-update-btn', () => document.getElementById('quick-update-modal')?.classList.remove('hidden'))
     this.startLiveClock()
-    const subscriptions = [
-      lookup('authStore')?.subscribe(() => this.updateHeaderData()),
-      lookup('syncStore')?.subscribe(showSyncState),
-    ]
-    this.#subscriptions = subscriptions.filter((end) => end !== undefined)
+    lookup('authStore')?.subscribe(() => this.updateHeaderData())
+    lookup('syncStore')?.subscribe(showSyncState)
   }
-}
-
-function write(id: string, text: string): void {
-  const element = document.getElementById(id)
-  if (element) element.textContent = text
 }
 
 async function syncNow(): Promise<void> {
@@ -127,7 +110,7 @@ async function syncNow(): Promise<void> {
 }
 
 function showSyncState({ status, label }: { status: string; label: string }): void {
-  write('cloud-status-label', label || '30s')
+  writeText('cloud-status-label', label || '30s')
   const dot = document.getElementById('cloud-status-dot')
   if (dot) dot.dataset.tone = { syncing: 'warn', offline: 'bad' }[status] ?? 'ok'
 }

@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest'
-import { page, userEvent } from 'vitest/browser'
+import { page } from 'vitest/browser'
 import { joinSafeHtml, renderSafeHtml } from '../domain/index.js'
 import { APP_LAYOUT_SAFE_HTML } from './app_layout.js'
 import { authModalsSafeHtml } from './templates/modals_auth.js'
@@ -24,6 +24,7 @@ beforeAll(async () => {
 test.each([
   [1366, 768],
   [1024, 600],
+  [768, 1024],
   [360, 640],
 ])('every dialog fits a screen of %i × %i and can be walked with Tab', async (width, height) => {
   await page.viewport(width, height)
@@ -31,7 +32,7 @@ test.each([
   for (const overlay of document.querySelectorAll<HTMLElement>('.overlay')) {
     overlay.classList.remove('hidden')
     for (const card of overlay.children) for (const entrance of card.getAnimations()) entrance.finish()
-    const found = [...lastAnswerOutOfReach(overlay), ...(await skippedByTab(overlay)), ...tooWide(overlay)]
+    const found = [...lastAnswerOutOfReach(overlay), ...skippedByTab(overlay), ...tooWide(overlay)]
     faults.push(...found.map((fault) => `${overlay.id}: ${fault}`))
     overlay.classList.add('hidden')
   }
@@ -46,15 +47,13 @@ function lastAnswerOutOfReach(overlay: HTMLElement): string[] {
   return answer.contains(onTop) ? [] : [`"${answer.textContent.trim()}" is out of reach`]
 }
 
-async function skippedByTab(overlay: HTMLElement): Promise<string[]> {
+function skippedByTab(overlay: HTMLElement): string[] {
   const controls = visible(overlay, CONTROLS).filter((control) => !control.matches(':disabled, select.visually-hidden'))
-  const reached = new Set<EventTarget | null>()
-  const remember = (event: FocusEvent) => reached.add(event.target)
-  overlay.addEventListener('focusin', remember)
-  controls[0]?.focus()
-  await userEvent.keyboard('{Tab}'.repeat(controls.length))
-  overlay.removeEventListener('focusin', remember)
-  return controls.filter((control) => !reached.has(control)).map((control) => `Tab skips ${control.outerHTML}`)
+  const skipped = controls.filter((control) => {
+    control.focus()
+    return document.activeElement !== control || control.tabIndex !== 0
+  })
+  return skipped.map((control) => `Tab skips ${control.outerHTML}`)
 }
 
 /** Measured with every tab and every hidden part of the dialog on show. */

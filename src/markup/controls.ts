@@ -105,7 +105,7 @@ export function dateField(options: FieldOptions): SafeHtml {
 export function searchField(options: FieldOptions & { label: string; icon?: IconName }): SafeHtml {
   const { id, label, icon: name = 'search', actions, attributes: input, ...control } = options
   const hooks = controlAttributes({ ...control, id, label })
-  const own = attributes({ type: 'search', autocomplete: 'off', placeholder: options.placeholder, ...input })
+  const own = attributes({ type: 'text', autocomplete: 'off', placeholder: options.placeholder, ...input })
   return safeHtml`<div class="search">${icon(name)}<input${own}${hooks} />${actions ?? ''}</div>`
 }
 

@@ -20,9 +20,13 @@ test.each([
   ['the cancel button', () => click('cancel')],
   ['Escape', () => dialog()?.dispatchEvent(new Event('cancel', { cancelable: true }))],
   ['a click beside it', () => dialog()?.click()],
-])('%s says no', async (_way, act) => {
+])('%s says no, and the cashier types on where they were', async (_way, act) => {
+  const field = document.createElement('input')
+  document.body.replaceChildren(field)
+  field.focus()
   const answer = showAppConfirmDialog({ message: 'Lanjut?' })
   act()
   expect(await answer).toBe(false)
   expect(dialog()).toBeNull()
+  expect(document.activeElement).toBe(field)
 })

@@ -37,6 +37,8 @@ export function showAppConfirmDialog(options: AppConfirmOptions): Promise<boolea
 
   return new Promise((resolve) => {
     const finish = (answer: boolean) => {
+      // Gives the focus back to where it was, which removing alone doesn't.
+      dialog.close()
       dialog.remove()
       resolve(answer)
     }

@@ -1,4 +1,5 @@
 import { callGlobal } from '../globals.js'
+import { closeDrawer } from './landing_view.js'
 import { dismissOverlay, topmostOverlay } from './overlays.js'
 
 /** What the Android app shell puts on the page's global object under `VelmoranShell`. A browser has none of it. */
@@ -27,11 +28,11 @@ export class NativeDeviceService {
   static #instance: NativeDeviceService | undefined
 
   readonly haptic = {
-    light: () => vibrate(15, (shell) => shell.haptics?.impact, 'light'),
-    medium: () => vibrate(30, (shell) => shell.haptics?.impact, 'medium'),
-    heavy: () => vibrate(50, (shell) => shell.haptics?.impact, 'heavy'),
-    success: () => vibrate([20, 50, 40], (shell) => shell.haptics?.notify, 'success'),
-    warning: () => vibrate([40, 40, 40], (shell) => shell.haptics?.notify, 'warning'),
+    light: () => impact('light', 15),
+    medium: () => impact('medium', 30),
+    heavy: () => impact('heavy', 50),
+    success: () => notify('success', [20, 50, 40]),
+    warning: () => notify('warning', [40, 40, 40]),
   }
 
   static getInstance(): NativeDeviceService {
@@ -48,10 +49,10 @@ export class NativeDeviceService {
   }
 
   async enableKeepAwake(): Promise<void> {
-    const { on } = this.getPlugin('keepAwake') ?? {}
-    if (!on) return
+    const keepAwake = this.getPlugin('keepAwake')
+    if (!keepAwake?.on) return
     try {
-      await on()
+      await keepAwake.on()
       console.log('[NativeDevice] ⚡ KeepAwake diaktifkan: Layar kasir standby menyala.')
     } catch (error) {
       console.warn('[NativeDevice] KeepAwake warning:', error)
@@ -59,10 +60,12 @@ export class NativeDeviceService {
   }
 
   async disableKeepAwake(): Promise<void> {
-    const { off } = this.getPlugin('keepAwake') ?? {}
-    if (!off) return
-    await quietly(off)
-    console.log('[NativeDevice] KeepAwake dinonaktifkan: Layar dapat beristirahat.')
+    const keepAwake = this.getPlugin('keepAwake')
+    if (!keepAwake?.off) return
+    await quietly(async () => {
+      await keepAwake.off?.()
+      console.log('[NativeDevice] KeepAwake dinonaktifkan: Layar dapat beristirahat.')
+    })
   }
 
   async setupStatusBar(): Promise<void> {
@@ -71,15 +74,15 @@ export class NativeDeviceService {
     await quietly(() => statusBar?.style?.('light'))
   }
 
-  /** Without a handler of its own, the back button closes the topmost dialog, or asks before leaving the till. */
+  /** Without a handler of its own, the back button closes what lies on top, or asks before leaving the till. */
   setupHardwareBackButton(handler: () => void = goBack): void {
-    void quietly(() => this.getPlugin('onBackButton')?.(handler))
+    void quietly(() => globalThis.VelmoranShell?.onBackButton?.(handler))
   }
 
   monitorNetworkNative(onChange: (connected: boolean) => void): void {
-    const onNetwork = this.getPlugin('onNetwork')
-    if (onNetwork) {
-      void quietly(() => onNetwork(({ connected }) => onChange(connected)))
+    const shell = globalThis.VelmoranShell
+    if (shell?.onNetwork) {
+      void quietly(() => shell.onNetwork?.(({ connected }) => onChange(connected)))
       return
     }
     window.addEventListener('online', () => onChange(true))
@@ -111,16 +114,17 @@ function goBack(): void {
   if (document.getElementById('clean-slate-error') || !root) return
   const overlay = topmostOverlay(root)
   if (overlay) dismissOverlay(overlay, 'back')
-  else callGlobal('openExitModal')
+  else if (!closeDrawer()) callGlobal('openExitModal')
 }
 
-function vibrate<Kind>(
-  pattern: number | number[],
-  find: (shell: AppShell) => ((kind: Kind) => unknown) | undefined,
-  kind: Kind,
-): void {
-  const native = globalThis.VelmoranShell && find(globalThis.VelmoranShell)
-  void quietly(() => (native ? native(kind) : navigator.vibrate?.(pattern)))
+function impact(strength: 'light' | 'medium' | 'heavy', pulseMs: number): void {
+  const haptics = globalThis.VelmoranShell?.haptics
+  void quietly(() => (haptics?.impact ? haptics.impact(strength) : navigator.vibrate?.(pulseMs)))
+}
+
+function notify(kind: 'success' | 'warning', pattern: number[]): void {
+  const haptics = globalThis.VelmoranShell?.haptics
+  void quietly(() => (haptics?.notify ? haptics.notify(kind) : navigator.vibrate?.(pattern)))
 }
 
 /** The till works the same when the device can't do what it is asked. */

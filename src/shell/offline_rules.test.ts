@@ -3,7 +3,7 @@ import { isKeptOffline } from './offline_rules.js'
 
 const SITE = 'https://kasir.example'
 
-test.each([
+test.each<[string, RequestInit, boolean]>([
   ['/', {}, true],
   ['/?from=owner', {}, true],
   ['/privacy.html', {}, true],
@@ -15,6 +15,7 @@ test.each([
   ['/data.json', { headers: { apikey: 'anon' } }, false],
   ['/data.json', { headers: { Authorization: 'Bearer x' } }, false],
   ['/', { method: 'POST' }, false],
+  ['/download/version-play.json?t=1', { cache: 'no-store' }, false],
   ['https://backend.example/logo.png', {}, false],
 ])('%s %o is kept offline: %s', (path, options, isKept) => {
   expect(isKeptOffline(new Request(new URL(path, SITE), options), SITE)).toBe(isKept)

@@ -2,9 +2,11 @@ const PRIVATE_FOLDERS = /^\/(rest|api|auth|rpc)\//
 const PRIVATE_PAGES = /\/rest\/v1\/|order|owner|mockup|v-portal/
 
 /** Whether an answer may be kept on the device: the site's own files, but no records, no sign-in, no owner page. */
-export function isKeptOffline({ method, url, headers }: Request, siteOrigin: string): boolean {
+export function isKeptOffline({ method, url, headers, cache }: Request, siteOrigin: string): boolean {
   const { origin, pathname } = new URL(url)
   if (method !== 'GET' || origin !== siteOrigin || headers.has('authorization') || headers.has('apikey')) return false
+  // An old version file would tell that there is no update.
+  if (cache === 'no-store') return false
   const path = pathname.toLowerCase()
   // A built file is named after its modules, which says nothing about what an address may hold.
   return isBuiltFile(path) || !(PRIVATE_FOLDERS.test(path) || PRIVATE_PAGES.test(path))

@@ -45,6 +45,18 @@ describe('stacking', () => {
     expect(level(bluetooth)).toBe(60)
   })
 
+  test('the keyboard follows what lies on top', async () => {
+    const [receipt, bluetooth] = [addOverlay('modal-receipt', 70), addOverlay('modal-bluetooth-quick', 60)]
+    openModal(receipt.id)
+    await noticed()
+    openModal(bluetooth.id)
+    await noticed()
+    expect(document.activeElement).toBe(bluetooth)
+    closeModal(bluetooth.id)
+    await noticed()
+    expect(document.activeElement).toBe(receipt)
+  })
+
   test('nothing covers the duplicate-tab notice', async () => {
     const duplicate = addOverlay('modal-duplicate-instance', 99999)
     const exited = addOverlay('screen-app-exited', 99999)

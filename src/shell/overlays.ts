@@ -3,7 +3,7 @@ import { isAnyoneSignedIn } from './signed_in.js'
 
 /*
  * Overlays are shown and hidden by their class `hidden`, from many places. This manager watches that class, so that
- * whatever opens lies on top of what is open, and a dialog's clean-up runs however it was closed.
+ * whatever opens lies on top of what is open and gets the keyboard, and a dialog's clean-up runs however it was closed.
  */
 
 type ClosedBy = 'backdrop' | 'back' | 'all'
@@ -16,6 +16,7 @@ const KEPT_OPEN: Readonly<Record<string, readonly ClosedBy[]>> = {
   'modal-duplicate-instance': EVERY_WAY,
   'modal-first-time-setup': EVERY_WAY,
   'modal-activation-lock': EVERY_WAY,
+  'modal-owner-pin-gate': EVERY_WAY,
   'modal-welcome-onboarding': ['all'],
   'modal-print-label': BACKDROP,
   'modal-receipt-klerk': BACKDROP,
@@ -42,7 +43,8 @@ export function onOverlayHidden(id: string, cleanUp: () => void): void {
 export function watchOverlays(root: HTMLElement): void {
   new MutationObserver((changes) => {
     for (const { target } of changes) {
-      if (target instanceof HTMLElement && target.parentElement === root && isOverlay(target)) noticeOverlay(target)
+      if (!(target instanceof HTMLElement) || target.parentElement !== root) continue
+      if (isOverlay(target)) noticeOverlay(target, root)
     }
   }).observe(root, { subtree: true, attributeFilter: ['class'] })
 }
@@ -112,19 +114,28 @@ export function closeAllModals(): void {
   if (!isAnyBackdropShown()) document.body.classList.remove('modal-open')
 }
 
-function noticeOverlay(overlay: HTMLElement): void {
-  if (isHidden(overlay)) {
+function noticeOverlay(overlay: HTMLElement, root: HTMLElement): void {
+  if (shown.has(overlay) !== isHidden(overlay)) return
+  if (shown.delete(overlay)) {
     overlay.style.removeProperty('--raised')
-    if (shown.delete(overlay)) cleanUps.get(overlay.id)?.()
-    return
+    cleanUps.get(overlay.id)?.()
+  } else {
+    shown.add(overlay)
+    raise(overlay)
+    for (const id of ALWAYS_ABOVE) {
+      const guard = document.getElementById(id)
+      if (guard && guard !== overlay && shown.has(guard)) raise(guard)
+    }
   }
-  if (shown.has(overlay)) return
-  shown.add(overlay)
-  raise(overlay)
-  for (const id of ALWAYS_ABOVE) {
-    const guard = document.getElementById(id)
-    if (guard && guard !== overlay && shown.has(guard)) raise(guard)
-  }
+  focusTopmost(root)
+}
+
+/** Tab walks through what lies on top, not through the page below it. */
+function focusTopmost(root: HTMLElement): void {
+  const overlay = topmostOverlay(root)
+  if (!overlay || overlay.contains(document.activeElement)) return
+  overlay.tabIndex = -1
+  overlay.focus({ preventScroll: true })
 }
 
 function raise(overlay: HTMLElement): void {

@@ -15,12 +15,12 @@ test('a page registers its worker also when it has long been loaded; in the app 
   const register = vi.spyOn(navigator.serviceWorker, 'register').mockRejectedValue(new Error('tidak tersedia'))
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
   PwaService.init()
-  await vi.waitFor(() => expect(warn).toHaveBeenCalled())
+  await expect.poll(() => warn).toHaveBeenCalled()
 
   await caches.open('drovipos-cache-v1')
   vi.stubGlobal('VelmoranShell', { isNative: () => true })
   PwaService.init()
-  await vi.waitFor(async () => expect(await caches.keys()).toEqual([]))
+  await expect.poll(() => caches.keys()).toEqual([])
   expect(register).toHaveBeenCalledTimes(1)
 })
 

@@ -46,6 +46,13 @@ test.each<[string, KeyboardEventInit, unknown[]]>([
   expect(calls.mock.calls).toEqual([call])
 })
 
+test('a key that is held down acts once', () => {
+  publishForTest('voidSelectedItem')
+  press('F5')
+  expect(press('F5', { repeat: true }).defaultPrevented).toBe(true)
+  expect(calls).toHaveBeenCalledTimes(1)
+})
+
 test('End is an ordinary key while nothing is in the cart', () => {
   vi.stubGlobal('posStore', { items: [] })
   expect(press('End')).toEqual({ isShortcut: false, defaultPrevented: false })

@@ -43,7 +43,8 @@ export function runShortcut(event: KeyboardEvent, syncNow?: Action): boolean {
   if (!action) return false
   // Also below an open question, where nothing may happen: F5 would load the page anew.
   event.preventDefault()
-  if (!isModalDialogOpen()) action()
+  // A key held down a moment too long must not void one item after the other.
+  if (!event.repeat && !isModalDialogOpen()) action()
   return true
 }
 

@@ -3,6 +3,7 @@ import { readStorageItem, writeStorageItem } from '../store/key_value.js'
 import { openWelcomeUserGuide } from './about_guide.js'
 import { attempt } from './attempt.js'
 import { isShown, openModal } from './overlays.js'
+import { writeText } from './page_elements.js'
 import { isAnyoneSignedIn } from './signed_in.js'
 
 const WELCOME_ID = 'modal-welcome-onboarding'
@@ -39,9 +40,9 @@ function showWelcome(storeId?: string, storeName?: string): boolean {
   const settings = lookup('pos')?.settings
   const name = storeName || account?.clientName || settings?.storeName || 'Toko Kasir'
   const id = storeId || account?.storeId || settings?.storeId
-  write('welcome-owner-pin-badge', '🔒 PIN Rahasia (Cek WA)')
-  write('welcome-store-info-text', `Toko "${name}" siap digunakan! Akun operasional bawaan:`)
-  if (id) write('welcome-meta-store-id', id)
+  writeText('welcome-owner-pin-badge', '🔒 PIN Rahasia (Cek WA)')
+  writeText('welcome-store-info-text', `Toko "${name}" siap digunakan! Akun operasional bawaan:`)
+  if (id) writeText('welcome-meta-store-id', id)
   openModal(WELCOME_ID)
   return true
 }
@@ -50,11 +51,6 @@ function leaveWelcome(): void {
   writeStorageItem('drovipos_welcome_seen', '1')
   writeStorageItem('drovipos_onboarding_seen', 'true')
   document.getElementById(WELCOME_ID)?.classList.add('hidden')
-}
-
-function write(id: string, text: string): void {
-  const element = document.getElementById(id)
-  if (element) element.textContent = text
 }
 
 /** A greeting that fails must not spoil the sign-in it follows. */

@@ -1,6 +1,6 @@
 import type { ProductRecord, RepackRecord, StockMutationRecord, TransactionRecord } from '../domain/index.js'
 import { lookup } from '../globals.js'
-import { putRecords, resultOf } from './database.js'
+import { putRecords, resultOf, runTransaction } from './database.js'
 import type { IndexedDbHelper } from './object_store.js'
 import {
   outSaleMutationId,
@@ -47,18 +47,17 @@ export async function saveTransactionAndStock(
   }
   const stores: StoreName[] = ['transactions', 'products', 'mutations']
   if (!idb.hasStores(...stores)) return refuseSale('Object store transaksi, produk, atau mutasi tidak tersedia.')
-  const result = await inOneTransaction(
-    idb.db.transaction(stores, 'readwrite', { durability: 'strict' }),
-    async (transaction) => {
+  try {
+    const result = await runTransaction(idb.db, stores, 'strict', async (transaction) => {
       const plan = planSale(sale, lines, await readSale(transaction, sale, lines))
       putAll(transaction, recordsOf(sale, plan))
-      transaction.commit()
       return plan
-    },
-    (problem = 'Gagal menyimpan transaksi, stok, dan mutasi ke database lokal.') => refuseSale(problem),
-  )
-  cacheAll(idb, recordsOf(sale, result))
-  return result
+    })
+    cacheAll(idb, recordsOf(sale, result))
+    return result
+  } catch (error) {
+    return refuseSale(explain(error, 'Gagal menyimpan transaksi, stok, dan mutasi ke database lokal.'))
+  }
 }
 
 export async function saveRepackAndStock(
@@ -70,40 +69,21 @@ export async function saveRepackAndStock(
   await idb.init()
   const refuse = (error: string): RepackSaveResult => ({ success: false, error })
   const records = { repack_logs: [log], products, mutations }
-  if (keyOf('repack_logs', log) === undefined) return refuse('Data repack tidak valid.')
+  const areLists = Array.isArray(products) && Array.isArray(mutations)
+  if (!areLists || keyOf('repack_logs', log) === undefined) return refuse('Data repack tidak valid.')
   if (!idb.db) return refuse('IndexedDB tidak tersedia; repack tidak disimpan.')
   if (!idb.hasStores(...storesOf(records))) return refuse('Object store repack, produk, atau mutasi tidak tersedia.')
-  const result = await inOneTransaction<RepackSaveResult>(
-    idb.db.transaction(storesOf(records), 'readwrite', { durability: 'strict' }),
-    async (transaction) => {
-      const request = transaction.objectStore('repack_logs').getKey(log.id)
-      const alreadySaved = (await read(request, `Gagal memeriksa dokumen repack ${log.id}.`)) !== undefined
-      if (!alreadySaved) putAll(transaction, records)
-      return { success: true, alreadySaved }
-    },
-    (problem = 'Gagal menyimpan repack, stok, dan mutasi.') => refuse(problem),
-  )
-  if (result.success && !result.alreadySaved) cacheAll(idb, records)
-  return result
-}
-
-/** Answers when the writes are on the disk. Whatever fails undoes all of them. */
-async function inOneTransaction<Result>(
-  transaction: IDBTransaction,
-  work: (transaction: IDBTransaction) => Promise<Result>,
-  refuse: (problem?: string) => Result,
-): Promise<Result> {
-  const completion = new Promise<void>((resolve, reject) => {
-    transaction.oncomplete = () => resolve()
-    transaction.onabort = () => reject(transaction.error)
-  })
   try {
-    const [result] = await Promise.all([work(transaction), completion])
-    return result
+    const alreadySaved = await runTransaction(idb.db, storesOf(records), 'strict', async (transaction) => {
+      const request = transaction.objectStore('repack_logs').getKey(log.id)
+      const isStored = (await read(request, `Gagal memeriksa dokumen repack ${log.id}.`)) !== undefined
+      if (!isStored) putAll(transaction, records)
+      return isStored
+    })
+    if (!alreadySaved) cacheAll(idb, records)
+    return { success: true, alreadySaved }
   } catch (error) {
-    console.error('[IndexedDbHelper] Transaksi dibatalkan:', error)
-    if (!transaction.error) transaction.abort()
-    return refuse(error instanceof ReadError ? error.message : undefined)
+    return refuse(explain(error, 'Gagal menyimpan repack, stok, dan mutasi.'))
   }
 }
 
@@ -168,4 +148,9 @@ async function read<Result>(request: IDBRequest<Result>, problem: string): Promi
   } catch (error) {
     throw new ReadError(problem, { cause: error })
   }
+}
+
+function explain(error: unknown, fallback: string): string {
+  console.error('[IndexedDbHelper] Transaksi dibatalkan:', error)
+  return error instanceof ReadError ? error.message : fallback
 }

@@ -162,7 +162,7 @@ export const collections: { readonly [Field in ListField]: Collection<Field> } =
     keys: ['drovi_pos_employees'],
     cap: 0,
     normalize: normalizeEmployeeRecord,
-    merge: (mirrored, stored) => (mirrored.length > 0 ? mirrored : stored),
+    merge: preferMirrored,
   },
   attendance: {
     store: 'attendance',
@@ -207,8 +207,37 @@ export function mergeSaleCopies(kept: TransactionRecord, later: TransactionRecor
   return sale
 }
 
-function preferMirrored<Item extends { id: unknown }>(mirrored: Item[], stored: Item[]): Item[] {
-  const known = new Set(mirrored.map(({ id }) => id))
+interface Progress {
+  id?: unknown
+  nik?: unknown
+  createdAt?: unknown
+  updatedAt?: unknown
+  klerkId?: unknown
+  voidedAt?: unknown
+  resolvedAt?: unknown
+}
+
+/** What both have is taken from the mirror, unless the object store knows better. */
+function preferMirrored<Item extends Progress>(mirrored: Item[], stored: Item[]): Item[] {
+  const copies = new Map<unknown, Item>()
+  for (const record of mirrored) {
+    const id = record.id ?? record.nik
+    if (id && !copies.has(id)) copies.set(id, record)
+  }
   // The object store has every id once, and so many records that looking at them twice would be felt.
-  return [...dedupeById(mirrored), ...stored.filter(({ id }) => !known.has(id))]
+  const missing = stored.filter((record) => {
+    const id = record.id ?? record.nik
+    const copy = copies.get(id)
+    if (copy && isNewer(record, copy)) copies.set(id, record)
+    return !copy
+  })
+  return [...copies.values(), ...missing]
+}
+
+/** Browsers write the key-value store up to a minute late: after a power cut it has forgotten more than the other. */
+function isNewer(stored: Progress, mirrored: Progress): boolean {
+  const milestones = ['klerkId', 'voidedAt', 'resolvedAt'] as const
+  const reachedByOne = milestones.find((field) => Boolean(stored[field]) !== Boolean(mirrored[field]))
+  if (reachedByOne) return Boolean(stored[reachedByOne])
+  return stored.createdAt === mirrored.createdAt && String(stored.updatedAt) > String(mirrored.updatedAt)
 }

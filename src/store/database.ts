@@ -15,28 +15,30 @@ export async function openDatabase(name: string, version: number): Promise<IDBDa
   }
 }
 
-export async function runTransaction(
+/** Answers when everything is written. Whatever fails undoes all of it. */
+export async function runTransaction<Result>(
   db: IDBDatabase,
   stores: StoreName[],
-  issueRequests: (transaction: IDBTransaction) => void,
   durability: IDBTransactionDurability,
-): Promise<boolean> {
+  work: (transaction: IDBTransaction) => Result | Promise<Result>,
+): Promise<Result> {
+  const transaction = db.transaction(stores, 'readwrite', { durability })
+  const completion = new Promise<void>((resolve, reject) => {
+    transaction.oncomplete = () => resolve()
+    transaction.onabort = () => reject(transaction.error)
+  })
+  const workAndCommit = async () => {
+    const result = await work(transaction)
+    // Without it, a page that is left or reloaded now would take back what it has just written.
+    transaction.commit()
+    return result
+  }
   try {
-    await new Promise<void>((resolve, reject) => {
-      const transaction = db.transaction(stores, 'readwrite', { durability })
-      transaction.oncomplete = () => resolve()
-      transaction.onabort = () => reject(transaction.error)
-      try {
-        issueRequests(transaction)
-      } catch (error) {
-        reject(error)
-        transaction.abort()
-      }
-    })
-    return true
+    const [result] = await Promise.all([workAndCommit(), completion])
+    return result
   } catch (error) {
-    console.error(`[IndexedDbHelper] Gagal menulis ${stores.join(', ')}:`, error)
-    return false
+    if (!transaction.error) transaction.abort()
+    throw error
   }
 }
 

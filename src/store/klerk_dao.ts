@@ -35,11 +35,6 @@ const deviceStorage: KeyValueStore = {
   removeItem: removeStorageItem,
 }
 
-interface CashDropStore {
-  isAvailable: boolean
-  saveCashDrop?: (drop: CashDropRecord) => Promise<boolean>
-}
-
 /** Where a page without `pos` finds its lists. */
 const mirrored = {
   klerkHistory: { key: 'drovi_pos_klerk_history', save: (pos: POSStore) => pos.saveKlerkHistory() },
@@ -145,9 +140,6 @@ export class KlerkDao {
       const pos = this._getPos()
       if (pos) pos.cashDrops = drops
       this.#save('cashDrops', drops)
-      // Unlike the list this is on the disk at once: tills are switched off right after a closing.
-      const db: CashDropStore | undefined = pos?._getPosDB()
-      for (const drop of open) void db?.saveCashDrop?.(drop)
     })
   }
 

@@ -138,8 +138,11 @@ export class KlerkRepository {
     if (!(physicalCash >= 0)) throw new Error('Mohon input total uang fisik kasir terlebih dahulu!')
 
     const record = this.#recordOf(state, { ...closing, physicalCash })
-    this.dao.saveKlerkRecord(record)
-    this.#linkRecords(record, state)
+    // Together, and on the disk at once: tills are switched off right after a closing.
+    this._getPos().batch(() => {
+      this.dao.saveKlerkRecord(record)
+      this.#linkRecords(record, state)
+    })
     Object.assign(globalThis, { activeKlerkRecord: record, lastCompletedKlerk: record, velActiveKlerkState: null })
     this.dao.clearActiveShift()
     void this._syncClosedShiftToCloud(record)

@@ -7,6 +7,12 @@ interface KnownRecord {
   save: number
 }
 
+export interface RecordChange<Item> {
+  /** How the list and the object store last knew the record; nothing for a new one. */
+  before: object | undefined
+  after: Item
+}
+
 /**
  * The records that the page's list and one object store last had in common.
  * A save writes only what differs from them, so it can't undo what another tab or an atomic save has written since.
@@ -28,6 +34,12 @@ export class ListBaseline {
     }
   }
 
+  /** Whether the object store has the record as it is now. */
+  has(record: object): boolean {
+    const key = keyOf(this.#store, record)
+    return key !== undefined && haveSameContent(this.#known.get(key)?.copy, record)
+  }
+
   /** The records that the object store lacks, for the caller to write. The next save writes or removes them again. */
   takeMissing<Item extends object>(records: readonly Item[]): Item[] {
     return records.filter((record) => {
@@ -39,8 +51,8 @@ export class ListBaseline {
   }
 
   /** What the list gained, changed and lost. From then on the list as it is now counts as known. */
-  takeChanges<Item extends object>(list: readonly Item[]): { changed: Map<RecordKey, Item>; removed: RecordKey[] } {
-    const changed = new Map<RecordKey, Item>()
+  takeChanges<Item extends object>(list: readonly Item[]) {
+    const changed = new Map<RecordKey, RecordChange<Item>>()
     const save = ++this.#save
     for (const record of list) {
       const key = keyOf(this.#store, record)
@@ -51,8 +63,9 @@ export class ListBaseline {
         known.save = save
         continue
       }
-      if (!haveSameContent(known?.copy, record)) changed.set(key, record)
-      this.#known.set(key, { copy: { ...record }, save })
+      const copy = { ...record }
+      if (!haveSameContent(known?.copy, record)) changed.set(key, { before: known?.copy, after: copy })
+      this.#known.set(key, { copy, save })
     }
     const removed: RecordKey[] = []
     for (const [key, known] of this.#known) {
@@ -63,10 +76,35 @@ export class ListBaseline {
     return { changed, removed }
   }
 
+  /** The stored records with what the list has changed in them since. An empty store stays empty. */
+  carryChanges<Item extends object>(list: readonly Item[], stored: readonly Item[]): Item[] {
+    if (stored.length === 0) return []
+    const { changed } = this.takeChanges(list)
+    const changeOf = (record: Item) => changed.get(keyOf(this.#store, record) ?? '')
+    const added = list.filter((record) => changeOf(record) && !changeOf(record)?.before)
+    const current = stored.map((record) => {
+      const change = changeOf(record)
+      return change?.before ? applyChange(record, change) : record
+    })
+    return [...added, ...current]
+  }
+
   /** After a failed write: the next save writes or removes these again. */
   doubt(keys: Iterable<RecordKey>): void {
     for (const key of keys) this.#known.set(key, { copy: undefined, save: this.#save })
   }
+}
+
+/** The stored record with the fields that the page has changed in its copy, and no others. */
+export function applyChange<Item extends object>(stored: Item, { before = {}, after }: RecordChange<object>): Item {
+  const result = { ...stored }
+  for (const field of Object.keys({ ...before, ...after })) {
+    const value: unknown = Reflect.get(after, field)
+    if (haveSameContent(Reflect.get(before, field), value)) continue
+    if (value === undefined) Reflect.deleteProperty(result, field)
+    else Reflect.set(result, field, value)
+  }
+  return result
 }
 
 function haveSameContent(a: unknown, b: unknown): boolean {

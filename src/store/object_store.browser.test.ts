@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { normalizeKasbonRecord, normalizeProductRecord, normalizeTransactionRecord } from '../domain/index.js'
 import { resultOf } from './database.js'
 import { IndexedDbHelper } from './object_store.js'
+import type { StoreName } from './schema.js'
 
 const product = (id: string, stock = 12) => normalizeProductRecord({ id, name: `Barang ${id}`, stock })
 const sale = (id: string) => normalizeTransactionRecord({ id, items: [{ id: 'P1', qty: 1, price: 5000 }] }, 'TOKO1')
@@ -13,6 +14,8 @@ async function openTab(): Promise<IndexedDbHelper> {
   await tab.init()
   return tab
 }
+
+const saveList = (tab: IndexedDbHelper, store: StoreName, list: object[]) => tab.saveLists(new Map([[store, list]]))
 
 async function storedIds(tab: IndexedDbHelper, store: 'products' | 'transactions'): Promise<string[]> {
   return (await tab.getAll(store)).map(({ id }) => id)
@@ -68,18 +71,18 @@ it('writes a whole list or nothing of it', async () => {
   expect(await tab.getAll('hold_carts')).toEqual([{ id: 'H1' }])
 })
 
-describe('saveList', () => {
+describe('saveLists', () => {
   it('leaves alone what another tab has written since', async () => {
     const [till, other] = [await openTab(), await openTab()]
     const olderSales = [sale('TRX-1')]
-    await till.saveList('products', [product('P1'), product('P2')])
+    await saveList(till, 'products', [product('P1'), product('P2')])
     other.remember('products', await other.getAll('products'))
-    await other.saveList('transactions', olderSales)
+    await saveList(other, 'transactions', olderSales)
 
-    await till.saveList('products', [product('P1', 11), product('P2')])
-    await till.saveList('transactions', [sale('TRX-2')])
-    await other.saveList('products', [product('P1'), product('P2', 5)])
-    await other.saveList('transactions', olderSales)
+    await saveList(till, 'products', [product('P1', 11), product('P2')])
+    await saveList(till, 'transactions', [sale('TRX-2')])
+    await saveList(other, 'products', [product('P1'), product('P2', 5)])
+    await saveList(other, 'transactions', olderSales)
 
     expect(await till.getAll('products')).toMatchObject([{ stock: 11 }, { stock: 5 }])
     expect(await storedIds(till, 'transactions')).toEqual(['TRX-1', 'TRX-2'])
@@ -89,10 +92,10 @@ describe('saveList', () => {
     const tab = await openTab()
     await tab.putMany('transactions', [sale('TRX-1'), sale('TRX-2'), sale('TRX-3')])
     tab.remember('transactions', [sale('TRX-1'), sale('TRX-2')])
-    await tab.saveList('transactions', [sale('TRX-1'), sale('TRX-2'), sale('TRX-4')])
+    await saveList(tab, 'transactions', [sale('TRX-1'), sale('TRX-2'), sale('TRX-4')])
     expect(await storedIds(tab, 'transactions')).toEqual(['TRX-1', 'TRX-2', 'TRX-3', 'TRX-4'])
 
-    await tab.saveList('transactions', [sale('TRX-1')])
+    await saveList(tab, 'transactions', [sale('TRX-1')])
     expect(await storedIds(tab, 'transactions')).toEqual(['TRX-1', 'TRX-3'])
   })
 
@@ -100,8 +103,8 @@ describe('saveList', () => {
     vi.spyOn(console, 'error').mockReturnValue()
     const tab = await openTab()
     const cart = { id: 'H1', total: 5000 }
-    expect(await tab.saveList('hold_carts', [cart, { id: 'H2', total: () => 5000 }])).toBe(false)
-    expect(await tab.saveList('hold_carts', [cart])).toBe(true)
+    expect(await saveList(tab, 'hold_carts', [cart, { id: 'H2', total: () => 5000 }])).toBe(false)
+    expect(await saveList(tab, 'hold_carts', [cart])).toBe(true)
     expect(await tab.getAll('hold_carts')).toEqual([cart])
   })
 })
@@ -112,12 +115,12 @@ it('wipes the data of the store that leaves, except the kasbon, and names what i
   await tab.put('products', product('P1'))
   await tab.put('settings', { key: 'store_config', value: {} })
   await tab.put('settings', { key: 'printer', value: {} })
-  await tab.saveList('kasbon_records', [normalizeKasbonRecord({ id: 'KSB-1' }, 'TOKO1')])
+  await saveList(tab, 'kasbon_records', [normalizeKasbonRecord({ id: 'KSB-1' }, 'TOKO1')])
 
   await tab.clearAllStoreScopedData()
   expect(await tab.getAll('products')).toEqual([])
   expect(await tab.getAll('settings')).toEqual([{ key: 'printer', value: {} }])
-  await tab.saveList('kasbon_records', [])
+  await saveList(tab, 'kasbon_records', [])
   expect(await tab.getAll('kasbon_records')).toHaveLength(1)
 
   vi.spyOn(tab, 'clear').mockImplementation(async (store) => !['returns', 'members'].includes(store))

@@ -11,7 +11,7 @@ import type {
 import { type RepackSaveResult, saveRepackAndStock, saveTogether, saveTransactionAndStock } from './atomic_saves.js'
 import { collections } from './collections.js'
 import { openDatabase, putRecords, resultOf, runTransaction } from './database.js'
-import { ListBaseline } from './list_baseline.js'
+import { applyChange, ListBaseline, type RecordChange } from './list_baseline.js'
 import {
   createOutSaleMutation,
   matchesTransaction,
@@ -86,6 +86,7 @@ export class IndexedDbHelper {
   }
 
   async putMany<Name extends StoreName>(store: Name, records: readonly StoreRecords[Name][]): Promise<boolean> {
+    if (!Array.isArray(records)) return false
     await this.init()
     this.cache(store, records)
     if (!this.hasStores(store)) return true
@@ -94,6 +95,7 @@ export class IndexedDbHelper {
 
   /** Replaces the whole content of a store. */
   async setAll<Name extends StoreName>(store: Name, records: readonly StoreRecords[Name][]): Promise<boolean> {
+    if (!Array.isArray(records)) return false
     await this.init()
     this.#baselines.delete(store)
     this.memoryCache.set(store, new Map())
@@ -114,7 +116,9 @@ export class IndexedDbHelper {
     this.#baselineOf(store).doubt([key])
     this.#memoryOf(store).delete(String(key))
     if (!this.hasStores(store)) return true
-    return this.write([store], (transaction) => transaction.objectStore(store).delete(key))
+    return this.write([store], (transaction) => {
+      transaction.objectStore(store).delete(key)
+    })
   }
 
   /** Empties what belongs to the store that is signed in, before another one uses the device. */
@@ -135,16 +139,36 @@ export class IndexedDbHelper {
     throw new Error(message)
   }
 
-  /** Saves a list of `pos`: writes what the page changed in it since its last save and deletes what it removed. */
-  async saveList<Name extends StoreName>(store: Name, list: readonly StoreRecords[Name][]): Promise<boolean> {
-    const { changed, removed } = this.#baselineOf(store).takeChanges(list)
-    return this.#saveChanges(store, changed, removed)
-  }
-
-  /** The same for a list that may still lack stored records: nothing is deleted. */
-  async extendList<Name extends StoreName>(store: Name, list: readonly StoreRecords[Name][]): Promise<boolean> {
-    const { changed } = this.#baselineOf(store).takeChanges(list)
-    return this.#saveChanges(store, changed, [])
+  /**
+   * Saves lists of `pos`, all or none: writes what the page changed in them since their last save and deletes what it
+   * removed. A list that may still lack stored records deletes nothing.
+   */
+  async saveLists(
+    lists: ReadonlyMap<StoreName, readonly object[]>,
+    areComplete = true,
+    durability?: IDBTransactionDurability,
+  ): Promise<boolean> {
+    const changes = [...lists]
+      .filter(([store]) => this.hasStores(store))
+      .map(([store, list]) => {
+        const { changed, removed } = this.#baselineOf(store).takeChanges(list)
+        return { store, changed, removed: areComplete ? removed : [] }
+      })
+      .filter(({ changed, removed }) => changed.size > 0 || removed.length > 0)
+    if (changes.length === 0) return true
+    const saved = await this.write(
+      changes.map(({ store }) => store),
+      async (transaction) => {
+        const writes = changes.map(({ store, changed, removed }) =>
+          writeChanges(transaction.objectStore(store), changed, removed),
+        )
+        await Promise.all(writes)
+      },
+      durability,
+    )
+    if (saved) return true
+    for (const { store, changed, removed } of changes) this.#baselineOf(store).doubt([...changed.keys(), ...removed])
+    return false
   }
 
   /** Tells which stored records the list of `pos` has been merged with. */
@@ -169,10 +193,17 @@ export class IndexedDbHelper {
   /** One read-write transaction: every request succeeds, or the stores stay as they were. */
   async write(
     stores: StoreName[],
-    issueRequests: (transaction: IDBTransaction) => void,
+    work: (transaction: IDBTransaction) => void | Promise<void>,
     durability: IDBTransactionDurability = 'relaxed',
   ): Promise<boolean> {
-    return this.db !== null && runTransaction(this.db, stores, issueRequests, durability)
+    if (!this.db) return false
+    try {
+      await runTransaction(this.db, stores, durability, work)
+      return true
+    } catch (error) {
+      console.error(`[IndexedDbHelper] Gagal menulis ${stores.join(', ')}:`, error)
+      return false
+    }
   }
 
   saveTransactionAndStock(sale: TransactionRecord, lines: readonly SaleStockLine[]): Promise<SaleStockSaveResult> {
@@ -231,21 +262,6 @@ export class IndexedDbHelper {
     return saveTogether(this, { returns: [record], products, ...(mutations.length > 0 && { mutations }) })
   }
 
-  async #saveChanges<Name extends StoreName>(
-    store: Name,
-    changed: ReadonlyMap<RecordKey, StoreRecords[Name]>,
-    removed: readonly RecordKey[],
-  ): Promise<boolean> {
-    if (!this.hasStores(store)) return false
-    if (changed.size === 0 && removed.length === 0) return true
-    const saved = await this.write([store], (transaction) => {
-      putRecords(transaction, store, changed.values())
-      for (const key of removed) transaction.objectStore(store).delete(key)
-    })
-    if (!saved) this.#baselineOf(store).doubt([...changed.keys(), ...removed])
-    return saved
-  }
-
   #memoryOf<Name extends StoreName>(store: Name): Map<string, StoreRecords[Name]> {
     const records = this.memoryCache.get(store) ?? new Map<string, StoreRecords[Name]>()
     this.memoryCache.set(store, records)
@@ -260,3 +276,17 @@ export class IndexedDbHelper {
 }
 
 export const indexedDbHelper = new IndexedDbHelper()
+
+/** Another page may have written the same records since, so only what this one changed goes over them. */
+async function writeChanges(
+  target: IDBObjectStore,
+  changed: ReadonlyMap<RecordKey, RecordChange<object>>,
+  removed: readonly RecordKey[],
+): Promise<void> {
+  for (const key of removed) target.delete(key)
+  const writes = [...changed].map(async ([key, change]) => {
+    const stored: object | undefined = change.before && (await resultOf(target.get(key)))
+    target.put(stored ? applyChange(stored, change) : change.after)
+  })
+  await Promise.all(writes)
+}

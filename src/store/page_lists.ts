@@ -62,8 +62,9 @@ export async function loadList<Field extends ListField>(
   const { store, normalize, merge } = collections[field]
   const stored = (await idb.getAll(store)).map((record) => normalize(record))
   const list = merge(readMirror(field), stored)
-  if (stored.length === 0 && list.length > 0) await idb.setAll(store, list)
+  if (stored.length === 0 && list.length > 0) await idb.putMany(store, list)
   else writeMirror(field, list)
+  idb.remember(store, stored.length > 0 ? stored : list)
   return list
 }
 

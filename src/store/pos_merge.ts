@@ -2,6 +2,7 @@ import { isRealStoreId, STORAGE_KEYS } from '../domain/index.js'
 import { callGlobal, lookup } from '../globals.js'
 import { collections, type ListField, type ListRecord, type PosLists } from './collections.js'
 import { readPortions } from './database.js'
+import { dropFinishedWork } from './finished_work.js'
 import { readStorageItem, removeStorageItem } from './key_value.js'
 import { ListBaseline } from './list_baseline.js'
 import type { IndexedDbHelper } from './object_store.js'
@@ -11,6 +12,7 @@ import { sanitizeTransactions } from './pos_heal.js'
 import { forgetDeletedMembers, listFields, restoreStaff, showProducts } from './pos_load.js'
 import type { POSStore } from './pos_state.js'
 import { repairIdsAndReceipts } from './receipt_repair.js'
+import { takeStockTurn } from './stock_turn.js'
 
 const screens = [
   'populateLoginEmployeeDropdown',
@@ -25,8 +27,8 @@ const screens = [
 export async function mergeObjectStore(pos: POSStore): Promise<void> {
   const idb = pos._getPosDB()
   if (!idb) return
-  const knewStaff = pos.employees.length > 0
   const loadedProducts = new ListBaseline('products', pos.products)
+  const loadedClosings = new Set(pos.klerkHistory.map(({ id }) => id))
   try {
     await lookup('AppBootstrapService')?.waitForCleanSlate()
     await idb.init()
@@ -36,8 +38,9 @@ export async function mergeObjectStore(pos: POSStore): Promise<void> {
   }
   // From here on a save also deletes what the page has removed.
   pos._idbHydrated = true
+  dropFinishedWork(pos, loadedClosings)
   pos.batch(() => {
-    if (!knewStaff) restoreStaff(pos)
+    restoreStaff(pos)
     forgetDeletedMembers(pos)
     sanitizeTransactions(pos)
     repairIdsAndReceipts(pos)
@@ -46,28 +49,24 @@ export async function mergeObjectStore(pos: POSStore): Promise<void> {
 }
 
 async function mergeLists(pos: POSStore, idb: IndexedDbHelper, loadedProducts: ListBaseline): Promise<void> {
-  // The till waits for these.
-  await mergeList(pos, idb, 'products', loadedProducts)
+  // The till waits for these, and a sale for them.
+  await takeStockTurn(() => mergeList(pos, idb, 'products', loadedProducts))
   if (!servesStore(pos)) {
     // They stay in the object store.
     pos.products = []
     removeStorageItem('drovi_pos_products')
   }
   showProducts(pos)
-  await Promise.all(
-    listFields
-      .filter((field) => field !== 'products')
-      .map((field) => mergeList(pos, idb, field, new ListBaseline(collections[field].store))),
-  )
+  await Promise.all(listFields.filter((field) => field !== 'products').map((field) => mergeList(pos, idb, field)))
   await idb.put('settings', { key: 'store_config', value: pos.settings })
 }
 
-/** Of the page's own records those count as newer than the stored ones that differ from the given baseline. */
+/** With a baseline of the loaded list, what the page has changed in it since goes over the stored records. */
 async function mergeList<Field extends ListField>(
   pos: POSStore,
   idb: IndexedDbHelper,
   field: Field,
-  loaded: ListBaseline,
+  loaded?: ListBaseline,
 ): Promise<void> {
   const lists: PosLists = pos
   const { store, cap, merge } = collections[field]
@@ -81,15 +80,15 @@ async function mergeList<Field extends ListField>(
       stored.push(...records)
     }
     const page = lists[field]
-    const { changed } = loaded.takeChanges(page)
-    const list = merge(page, stored.length > 0 ? [...changed.values(), ...stored] : [])
+    const isMirrorCurrent = page.every((record) => baseline.has(record))
+    const list = merge(page, loaded ? loaded.carryChanges(page, stored) : stored)
     if (list.length > stored.length) void idb.putMany(store, baseline.takeMissing(list))
     if (!servesStore(pos) && field !== 'employees' && field !== 'attendance') return
 
     Object.assign(pos, { [field]: list })
     idb.adoptBaseline(store, baseline)
-    // Else the mirror already has as many records as it keeps.
-    if (page.length < Math.min(list.length, cap || list.length)) writeMirror(field, list)
+    const isMirrorFull = page.length >= Math.min(list.length, cap || list.length)
+    if (!isMirrorFull || !isMirrorCurrent) writeMirror(field, list)
   } catch (error) {
     console.warn(`[AutoMigrate] Gagal sinkronisasi ${store}:`, error)
   }

@@ -53,6 +53,10 @@ import {
   type ActiveShiftRecord,
   type PendingCart,
 } from './session_records.js'
+import { betweenStockTurns } from './stock_turn.js'
+
+/** The lists to save, each with what puts it in order first. */
+type ListSaves = Map<ListField, () => void>
 
 const NO_DISCOUNT: ActiveDiscount = { type: 'percent', value: 0, reason: '' }
 
@@ -106,7 +110,7 @@ export class POSStore implements PosLists {
   lpbHistory?: LpbRecord[]
   stockOpnameHistory?: PlainRecord[]
 
-  #batch: Map<ListField, () => void> | undefined
+  #batch: ListSaves | undefined
 
   get posStore(): GlobalKeys['posStore'] | undefined {
     return lookup('posStore')
@@ -126,25 +130,22 @@ export class POSStore implements PosLists {
     return mergeObjectStore(this)
   }
 
-  /** Lists that are saved while the work runs are written once, at its end. */
+  /** Lists that are saved while the work runs are written once, at its end: all of them, or none. */
   batch<Result>(work: () => Result): Result {
     if (this.#batch) return work()
-    const writes = new Map<ListField, () => void>()
-    this.#batch = writes
+    const saves: ListSaves = new Map()
+    this.#batch = saves
     try {
       return work()
     } finally {
       this.#batch = undefined
-      for (const write of writes.values()) write()
+      this.#write(saves, 'strict')
     }
   }
 
   saveProducts(markDirty = true): void {
     this.#markDirty('_productsDirty', markDirty || this.products.some((product) => product.synced === false))
-    this.#save('products', () => {
-      this.#write('products')
-      lookup('inventoryStore')?.setProducts(this.products)
-    })
+    this.#save('products')
   }
 
   saveMembers(markDirty = true): void {
@@ -172,14 +173,12 @@ export class POSStore implements PosLists {
       this.transactions = isRealStoreId(storeId)
         ? sales.map((sale) => (sale.storeId ? sale : withStoreId(sale, storeId)))
         : sales
-      this.#write('transactions')
     })
   }
 
   saveAttendance(triggerSync = true): void {
     this.#save('attendance', () => {
       this.attendance = this.attendance.filter(Boolean).map((record) => normalizeAttendanceRecord(record))
-      this.#write('attendance')
     })
     if (triggerSync) callGlobal('triggerBackgroundSync', 1500)
   }
@@ -322,20 +321,33 @@ export class POSStore implements PosLists {
   }
 
   _persistIdbCollection<Name extends StoreName>(store: Name, list: readonly StoreRecords[Name][]): void {
+    this.#persist(new Map([[store, list]]))
+  }
+
+  #save(field: ListField, tidy = () => {}): void {
+    if (this.#batch) this.#batch.set(field, tidy)
+    else this.#write(new Map([[field, tidy]]))
+  }
+
+  #write(saves: ListSaves, durability?: IDBTransactionDurability): void {
+    for (const tidy of saves.values()) tidy()
+    const fields = [...saves.keys()]
+    for (const field of fields) writeMirror(field, listOf(this, field))
+    const persist = () => {
+      this.#persist(new Map(fields.map((field) => [collections[field].store, listOf(this, field)])), durability)
+    }
+    if (saves.has('products')) {
+      // A sale that is being saved still has to bring its stock into the list.
+      betweenStockTurns(persist)
+      lookup('inventoryStore')?.setProducts(this.products)
+    } else {
+      persist()
+    }
+  }
+
+  #persist(lists: ReadonlyMap<StoreName, readonly object[]>, durability?: IDBTransactionDurability): void {
     const db = this._getPosDB()
-    if (!db?.isAvailable) return
-    void (this._idbHydrated ? db.saveList(store, list) : db.extendList(store, list))
-  }
-
-  #save(field: ListField, write = () => this.#write(field)): void {
-    if (this.#batch) this.#batch.set(field, write)
-    else write()
-  }
-
-  #write<Field extends ListField>(field: Field): void {
-    const list = listOf(this, field)
-    writeMirror(field, list)
-    this._persistIdbCollection(collections[field].store, list)
+    if (db?.isAvailable) void db.saveLists(lists, this._idbHydrated, durability)
   }
 
   /** A flag that is set stays set: only a push clears it. */

@@ -27,6 +27,8 @@ beforeEach(async () => {
   await dao.idb.setAll('products', [KOPI, GULA])
   pos = new POSStore()
   pos.products = [KOPI, GULA]
+  pos._idbHydrated = true
+  vi.stubGlobal('posDB', dao.idb)
   vi.stubGlobal('pos', pos)
 })
 afterEach(() => vi.unstubAllGlobals())
@@ -53,6 +55,10 @@ it('takes over a pulled catalogue and keeps what the backend has not seen', asyn
 
   await dao.saveAll([teh])
   expect(pos.products.map(({ id }) => id).sort()).toEqual(['P2', 'P3'])
+
+  pos.products = []
+  pos.saveProducts()
+  expect(await dao.idb.getAll('products')).toEqual([])
 })
 
 it('adjusts stock down to nothing, in the store and on the page', async () => {

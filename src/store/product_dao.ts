@@ -1,9 +1,12 @@
 import { dedupeById, ProductModel, type ProductRecord, toFiniteNumber } from '../domain/index.js'
 import { lookup } from '../globals.js'
+import { applyChange, ListBaseline } from './list_baseline.js'
 import { indexedDbHelper } from './object_store.js'
 import { loadList, pageList, replaceCopies, writeMirrorSoon } from './page_lists.js'
 import { findProduct } from './product_match.js'
 import { takeStockTurn } from './stock_turn.js'
+
+type ProductCopies = ReadonlyMap<string, ProductRecord>
 
 /** The stored products, with their copies in `pos` and the mirror. */
 export class ProductDao {
@@ -59,22 +62,24 @@ export class ProductDao {
   /** Takes over the catalogue of the backend. What it hasn't seen or doesn't know of a product stays. */
   saveAll(products: readonly ProductRecord[]): Promise<boolean> {
     return takeStockTurn(async () => {
+      const shown = new ListBaseline('products', pageList('products'))
       const stored = await this.idb.getAll('products')
       const known = new Map(stored.map((product) => [product.id, product]))
       const unsent = stored.filter(({ synced }) => synced === false)
       const taken = products.map((product) => ({ ...known.get(product.id), ...product }))
       const saved = await this.idb.setAll('products', dedupeById([...unsent, ...taken]))
-      if (saved) await this.#load()
+      if (saved) await this.#load(shown)
       return saved
     })
   }
 
-  /** Shows products that an atomic save has written. */
-  mirrorPersistedProducts(records: readonly ProductRecord[]): void {
+  /** Shows products that an atomic save has written. What the page has changed in them since the given copies stays. */
+  mirrorPersistedProducts(records: readonly ProductRecord[], copies?: ProductCopies): void {
     if (records.length === 0) return
     try {
       const products = pageList('products')
-      products.push(...replaceCopies(products, records))
+      const mergeEdits = (saved: ProductRecord, shown: ProductRecord) => withEdits(saved, shown, copies?.get(saved.id))
+      products.push(...replaceCopies(products, records, mergeEdits))
       this.idb.remember('products', records)
       lookup('inventoryStore')?.setProducts(products)
       writeMirrorSoon('products', products)
@@ -113,9 +118,11 @@ export class ProductDao {
     return saved
   }
 
-  async #load(): Promise<void> {
+  /** What the page changes in the products meanwhile stays. */
+  async #load(shown = new ListBaseline('products', pageList('products'))): Promise<void> {
     try {
-      const products = await loadList(this.idb, 'products')
+      const stored = await loadList(this.idb, 'products')
+      const products = shown.carryChanges(pageList('products'), stored)
       const pos = lookup('pos')
       if (pos) pos.products = products
       lookup('inventoryStore')?.setProducts(products)
@@ -126,6 +133,17 @@ export class ProductDao {
 }
 
 export const productDao = new ProductDao()
+
+/** How the page shows these products now. */
+export function copyShownProducts(ids: ReadonlySet<string>): ProductCopies {
+  const shown = pageList('products').filter(({ id }) => ids.has(id))
+  return new Map(shown.map((product) => [product.id, { ...product }]))
+}
+
+function withEdits(saved: ProductRecord, shown: ProductRecord, before?: ProductRecord): ProductRecord {
+  if (!before) return saved
+  return { ...applyChange(saved, { before, after: shown }), stock: saved.stock + shown.stock - before.stock }
+}
 
 function toModels(products: readonly ProductRecord[]): ProductModel[] {
   return products.map((product) => new ProductModel(product))

@@ -102,6 +102,7 @@ it('adds only the missing mutations of a sale that is stored', () => {
 it.each([
   [{ synced: true, klerked: true, klerkId: 'KLR-1' }, true],
   [{ cashierNik: '1001', totalCost: 3000, discountLabel: 'Promo' }, true],
+  [{ date: '2026-07-06', time: '10:01' }, true],
   [{ grandTotal: 4000 }, false],
   [{ createdAt: '2026-07-05T03:00:01.000Z' }, false],
 ])('a stored sale with %o is the same sale: %s', (changes, expected) => {

@@ -137,7 +137,10 @@ export function matchesTransaction(a: TransactionRecord, b: TransactionRecord): 
 }
 
 function contentOf(sale: TransactionRecord): string {
-  const { synced, klerked, klerkId, ...content } = new TransactionModel(normalizeTransactionRecord(sale)).toJSON()
+  // A sale that is built anew from the same input gets the present date and time, beside its own createdAt.
+  const { synced, klerked, klerkId, date, time, ...content } = new TransactionModel(
+    normalizeTransactionRecord(sale),
+  ).toJSON()
   return JSON.stringify(content)
 }
 

@@ -1,6 +1,7 @@
 import { formatDateIso, normalizeTransactionRecord, TransactionModel, type TransactionRecord } from '../domain/index.js'
 import { lookup } from '../globals.js'
 import { mergeSaleCopies } from './collections.js'
+import { resultOf } from './database.js'
 import { indexedDbHelper } from './object_store.js'
 import { loadList, pageList, replaceCopies, writeMirror, writeMirrorSoon } from './page_lists.js'
 import { isOfDay } from './record_day.js'
@@ -100,12 +101,13 @@ export class TransactionDao {
   }
 
   #markStored(ids: Iterable<string>): Promise<boolean> {
-    return this.idb.write(['transactions'], (transaction) => {
+    return this.idb.write(['transactions'], async (transaction) => {
       const store = transaction.objectStore('transactions')
-      for (const id of ids) {
-        const request = store.get(id)
-        request.onsuccess = () => request.result && store.put({ ...request.result, synced: true })
-      }
+      const marks = Array.from(ids, async (id) => {
+        const sale: TransactionRecord | undefined = await resultOf(store.get(id))
+        if (sale) store.put({ ...sale, synced: true })
+      })
+      await Promise.all(marks)
     })
   }
 

@@ -122,13 +122,39 @@ it('loses no stock when a document and sales are saved at the same time', async 
   expect(await idb.get('products', KOPI.id)).toMatchObject({ stock: 37 })
 })
 
+it.each(['before', 'while'])('keeps what a pull has changed %s the sale is stored', async (moment) => {
+  const pull = () => {
+    pos.products = pos.products.map((product) => ({ ...product, price: 6000, stock: product.stock + 1 }))
+    pos.saveProducts(false)
+  }
+  const save = idb.saveTransactionAndStock.bind(idb)
+  vi.spyOn(idb, 'saveTransactionAndStock').mockImplementation(async (record, lines) => {
+    const result = await save(record, lines)
+    if (moment === 'while') pull()
+    return result
+  })
+  const selling = repository.processTransaction(sale('TRX-1', [[KOPI.id, 2]]))
+  if (moment === 'before') pull()
+  await selling
+  const expected = [
+    { price: 6000, stock: 11 },
+    { price: 6000, stock: 2 },
+  ]
+  expect(pos.products).toMatchObject(expected)
+  expect(await idb.getAll('products')).toMatchObject(expected)
+})
+
 it('survives the older lists of another tab', async () => {
   const { tabDb, state: older } = await openTab()
   await repository.processTransaction(sale('TRX-1', [[KOPI.id, 2]]))
+  for (const product of older.products) product.price = 6000
   older.saveProducts()
   older.saveTransactions()
   older.saveMutations()
-  expect(await tabDb.getAll('products')).toMatchObject([{ stock: 10 }, { stock: 1 }])
+  expect(await tabDb.getAll('products')).toMatchObject([
+    { price: 6000, stock: 10 },
+    { price: 6000, stock: 1 },
+  ])
   expect([await idb.getAll('transactions'), await idb.getAll('mutations')]).toMatchObject([
     { length: 1 },
     { length: 1 },

@@ -1,7 +1,7 @@
 import { formatDateIso, type StockMutationRecord, TransactionModel } from '../domain/index.js'
 import { type GlobalKeys, lookup } from '../globals.js'
 import { pageList, replaceCopies, writeMirrorSoon } from './page_lists.js'
-import { productDao } from './product_dao.js'
+import { copyShownProducts, productDao } from './product_dao.js'
 import { type SaleStockSaveResult, stockLinesOf } from './sale_stock.js'
 import { takeStockTurn } from './stock_turn.js'
 import { transactionDao } from './transaction_dao.js'
@@ -65,8 +65,11 @@ export class TransactionRepository {
   }
 
   async #save(model: TransactionModel): Promise<SaleStockSaveResult> {
-    const result = await this.transactionDao.saveWithStock(model, stockLinesOf(model))
-    this.productDao.mirrorPersistedProducts(result.updatedProducts)
+    const lines = stockLinesOf(model)
+    // A pull or an editor may change the same products while the sale is on its way to the disk.
+    const shown = copyShownProducts(new Set(lines.map(({ productId }) => productId)))
+    const result = await this.transactionDao.saveWithStock(model, lines)
+    this.productDao.mirrorPersistedProducts(result.updatedProducts, shown)
     this.mirrorStockMutations(result.createdMutations, result.success && result.alreadySaved)
     return result
   }

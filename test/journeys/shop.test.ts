@@ -54,8 +54,8 @@ test('a sale that is sent twice counts once', async () => {
 test('what the quick copies of the lists lack is not lost', async () => {
   const till = await openShop(pages, { drovi_pos_attendance: [{ id: 'ABS', storeId: 'TOKO1', nik: '1001' }] })
   await sell(till, 'TRX', [KOPI, 1])
-  await till.evaluate(async () => {
-    const { pos, posDB } = globalThis
+  await till.evaluate(() => {
+    const { pos } = globalThis
     const repeat = <Row extends { id: string }>(rows: Row[], count: number): Row[] =>
       Array.from({ length: count }, (_, index) =>
         rows.map((row) => ({ ...row, id: `${row.id}-${index}`, synced: true })),
@@ -64,8 +64,6 @@ test('what the quick copies of the lists lack is not lost', async () => {
     pos.attendance = repeat(pos.attendance, 400)
     pos.saveTransactions()
     pos.saveAttendance()
-    // Reads wait for writes, which a page that is left would not finish.
-    await Promise.all([posDB.getAll('transactions'), posDB.getAll('attendance')])
   })
   await till.reload()
   await untilLoaded(till)
@@ -87,13 +85,75 @@ test('a second tab with older lists takes nothing back', async () => {
   const secondTab = await openTill(till.context())
   await sell(till, 'TRX-1', [KOPI, 4])
   await secondTab.evaluate(() => {
-    globalThis.pos.saveTransactions()
-    globalThis.pos.saveProducts()
+    const { pos } = globalThis
+    for (const product of pos.products) product.minStock = 3
+    pos.saveTransactions()
+    pos.saveProducts()
   })
   await till.reload()
   await untilLoaded(till)
   expect(await till.evaluate(() => globalThis.pos.transactions.map(({ id }) => id))).toEqual(['TRX-1'])
-  expect(await readStock(till, KOPI)).toBe(8)
+  const kopi = await till.evaluate((id) => globalThis.pos.products.find((product) => product.id === id), KOPI)
+  expect(kopi).toMatchObject({ stock: 8, minStock: 3 })
+})
+
+test('old receipts bring nothing back', async () => {
+  const till = await openShop(pages, {
+    drovi_pos_lpb_records: [{ id: 'LPB-1', storeId: 'TOKO1', items: [{ productId: KOPI, name: 'Kopi A', qty: 24 }] }],
+  })
+  const reload = async () => {
+    await till.reload()
+    await untilLoaded(till)
+    return till.evaluate(() => globalThis.pos.products.map(({ id, stock }) => [id, stock]))
+  }
+  await sell(till, 'TRX-1', [KOPI, 12])
+  const stocks = [
+    [GULA, 1],
+    [KOPI, 0],
+  ]
+  expect([await reload(), await reload()]).toEqual([stocks, stocks])
+  await till.evaluate(() => {
+    globalThis.pos.products = []
+    globalThis.pos.saveProducts()
+  })
+  expect([await reload(), await reload()]).toEqual([[], []])
+})
+
+test('a power cut takes back nothing that was finished', async () => {
+  const till = await openShop(pages, {
+    drovi_pos_returns: [{ id: 'RET-1', storeId: 'TOKO1', cashierNik: '1001', totalRefund: 5000 }],
+  })
+  const finished = await till.evaluate(async (id) => {
+    const { pos, posStore, transactionRepository, klerkRepository } = globalThis
+    posStore.addItem(
+      pos.products.find((product) => product.id === id),
+      4,
+    )
+    // What the browser has on the disk by then; it writes the key-value store late.
+    const onDisk = Object.entries(localStorage)
+    const items = posStore.items.map((line) => line.toJSON())
+    await transactionRepository.processTransaction({ id: 'TRX-1', cashier: 'Sari', items })
+    posStore.clearCart()
+    const { record } = klerkRepository.submitClosingKlerk(15_000)
+    return { onDisk, klerkId: record.id }
+  }, KOPI)
+
+  await till.goto('/privacy.html')
+  await till.evaluate((onDisk) => {
+    localStorage.clear()
+    for (const [key, value] of onDisk) localStorage.setItem(key, value)
+  }, finished.onDisk)
+  await till.goto('/?from=owner')
+  await untilLoaded(till)
+
+  const restarted = await till.evaluate(() => {
+    const { pos, posStore, klerkRepository } = globalThis
+    const linked = [...pos.transactions, ...pos.returns].map(({ klerkId }) => klerkId)
+    const { expectedCash, isAlreadyClosed } = klerkRepository.getReconciliationState()
+    return { linked, expectedCash, isAlreadyClosed, cart: posStore.items.length }
+  })
+  const { klerkId } = finished
+  expect(restarted).toEqual({ linked: [klerkId, klerkId], expectedCash: 0, isAlreadyClosed: true, cart: 0 })
 })
 
 test('cash taken out before midnight counts in the closing after it', async () => {

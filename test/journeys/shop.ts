@@ -1,15 +1,12 @@
 import type { BrowserContext, Page } from 'playwright-core'
-import type {} from '../../src/entry_points.js'
 import type { GlobalKeys } from '../../src/globals.js'
-import type {} from '../../src/layout/globals.js'
-import type {} from '../../src/shell/globals.js'
-import type {} from '../../src/store/globals.js'
 import type { BuiltPages } from './pages.js'
 
 /* What the journeys reach on the till's global object. */
 declare global {
   var pos: GlobalKeys['pos']
   var posDB: GlobalKeys['posDB']
+  var posStore: GlobalKeys['posStore']
   var transactionRepository: GlobalKeys['transactionRepository']
   var klerkRepository: GlobalKeys['klerkRepository']
 }

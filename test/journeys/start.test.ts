@@ -19,8 +19,8 @@ const splash = () => page.locator('#app-splash-screen')
 const till = () => page.locator('#tab-pos')
 
 test('the splash makes room for the till', async () => {
-  await page.goto('/')
-  expect(await splash().isVisible()).toBe(true)
+  await page.goto('/', { waitUntil: 'commit' })
+  await splash().waitFor()
   await till().waitFor()
   await splash().waitFor({ state: 'hidden' })
 })
@@ -30,6 +30,13 @@ test('whoever comes from the owner page sees no splash', async () => {
   await till().waitFor()
   expect(await splash().isVisible()).toBe(false)
   expect(await splash().getAttribute('data-splash-start')).toBeNull()
+})
+
+test('a tab that began with an owner link is led to the owner page', async () => {
+  await page.goto('/privacy.html')
+  await page.evaluate(() => sessionStorage.setItem('drovi_pos_access_source', 'link'))
+  await page.goto('/')
+  await page.waitForURL('**/owner.html')
 })
 
 test('a till that can only be loaded in part says so, and can be tried again', async () => {

@@ -1,4 +1,4 @@
-import { APP_CONFIG, safeHtml } from '../../domain/index.js'
+import { APP_CONFIG, deployment, safeHtml } from '../../domain/index.js'
 import { button, fileButton, group, phoneField, textField } from '../../markup/controls.js'
 import { icon } from '../../markup/icons.js'
 import { badge, card } from '../../markup/records.js'
@@ -14,9 +14,12 @@ const identity = safeHtml`<div class="identity">
   </div>
 </div>
 <div class="halves">
-  ${card(safeHtml`<div><strong id="about-display-dev-name">-</strong><p>Retail Software Architecture</p></div>`, {
-    heading: 'Tim Pengembang',
-  })}
+  ${card(
+    safeHtml`<div>
+      <strong id="about-display-dev-name">${deployment.developerName}</strong><p>Retail Software Architecture</p>
+    </div>`,
+    { heading: 'Tim Pengembang' },
+  )}
   ${card(safeHtml`<div><strong>Real-Time Cloud &amp; Offline-First</strong><p>Auto-Sync 30 Detik Aktif</p></div>`, {
     heading: 'Arsitektur Sistem',
   })}
@@ -44,7 +47,7 @@ const helpdesk = card(
       ${phoneField({
         id: 'setting-helpdesk-wa',
         label: 'Nomor WhatsApp Bantuan Toko',
-        placeholder: 'Contoh: 6281234567890',
+        placeholder: `Contoh: ${deployment.placeholderWhatsApp}`,
       })}
       ${textField({
         id: 'setting-helpdesk-email',

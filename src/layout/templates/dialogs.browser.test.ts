@@ -137,6 +137,12 @@ test('whatever names another element names one that exists', () => {
   expect(dangling).toEqual([])
 })
 
+test('a close button closes the dialog it stands in', () => {
+  const controls = [...root.querySelectorAll<HTMLElement>('[data-pos-action^="close-"][data-modal-id]')]
+  const astray = controls.filter(({ dataset, parentElement }) => !parentElement?.closest(`#${dataset.modalId}.overlay`))
+  expect(astray.map(({ dataset }) => dataset.modalId)).toEqual([])
+})
+
 test('every field can be read out', () => {
   const fields = [
     ...document.querySelectorAll<HTMLInputElement>('input:not([type="hidden"], .hidden), select, textarea'),

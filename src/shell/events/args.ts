@@ -12,10 +12,6 @@ export function text(attribute: string, fallback = ''): Reader<string> {
   return (element) => element.getAttribute(attribute) || fallback
 }
 
-export function optionalText(attribute: string): Reader<string | undefined> {
-  return (element) => element.getAttribute(attribute) || undefined
-}
-
 /** A whole number read from the start of the attribute. */
 export function int(attribute: string, fallback: number): Reader<number> {
   return (element) => readInt(element, attribute) ?? fallback
@@ -84,11 +80,11 @@ export function runWithIndex(name: NameTaking<[number]>, attribute: string): Row
   }
 }
 
-/** Passes the identifier when there is one, else calls without an argument. */
-export function runWithOptionalId(name: NameTaking<[string]> & NameTaking<[]>, attribute: string): Row {
+/** Passes the attribute when it holds something, else calls without an argument. */
+export function runWithOptional(name: NameTaking<[string]> & NameTaking<[]>, attribute: string): Row {
   return (element) => {
-    const id = element.getAttribute(attribute)
-    dispatch(name, id ? [id] : [])
+    const content = element.getAttribute(attribute)
+    dispatch(name, content ? [content] : [])
   }
 }
 

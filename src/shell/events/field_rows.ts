@@ -4,10 +4,10 @@ import {
   callGlobalMethod,
   checked,
   num,
-  optionalText,
   type Row,
   readInt,
   run,
+  runWithOptional,
   self,
   text,
   theEvent,
@@ -66,8 +66,8 @@ export const inputRows = {
     const [maxQty, unitPrice] = [num('data-max-qty')(element, event), num('data-unit-price')(element, event)]
     callGlobalHandler('onVelReturQtyInput', index, id, maxQty, unitPrice)
   },
-  'apply-vel-prod-markup': run('applyVelProdMarkup', optionalText('data-tier')),
-  'sync-vel-prod-markup-from-price': run('syncVelProdMarkupFromPrice', optionalText('data-tier')),
+  'apply-vel-prod-markup': runWithOptional('applyVelProdMarkup', 'data-tier'),
+  'sync-vel-prod-markup-from-price': runWithOptional('syncVelProdMarkupFromPrice', 'data-tier'),
 } satisfies Record<string, Row>
 
 /** What a committed change does, by the value of `data-pos-change`. */

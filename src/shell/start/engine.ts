@@ -19,5 +19,6 @@ export function startEngine(): void {
   pos.start()
   publish('engine', { pos })
   installAlertToastOverride()
+  SystemStatusService.updateClock()
   setInterval(SystemStatusService.updateClock, 1_000)
 }

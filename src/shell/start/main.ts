@@ -1,5 +1,6 @@
 import { publish } from '../../globals.js'
 import { layoutGlobals } from '../../layout/globals.js'
+import { staffGlobals } from '../../staff/globals.js'
 import { writeStorageItem } from '../../store/key_value.js'
 import { SoundFx } from '../sound.js'
 import { mountModalsToDom } from './modal_mount.js'
@@ -13,6 +14,7 @@ declare module '../../globals.js' {
   }
 }
 
+publish('page', staffGlobals)
 publish('page', layoutGlobals)
 publish('page', { mountModalsToDom, Velmoran })
 // The owner page asks how it was reached.

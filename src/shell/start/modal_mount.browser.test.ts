@@ -1,9 +1,10 @@
 import { beforeAll, expect, test, vi } from 'vitest'
-import { isShown, openModal } from '../overlays.js'
+import { closeModal, isShown, openModal } from '../overlays.js'
 import { mountModalsToDom } from './modal_mount.js'
 
 beforeAll(() => {
   vi.spyOn(console, 'log').mockImplementation(() => {})
+  vi.stubGlobal('closeModal', closeModal)
   document.body.innerHTML = '<div id="modal-container"> </div>'
   mountModalsToDom()
 })
@@ -36,6 +37,19 @@ test('a click beside its card closes a dialog, a click into it does not', () => 
   click('#modal-activation-lock')
   expect(isShown('modal-activation-lock')).toBe(true)
 })
+
+test.each(['vel-modal-products', 'modal-employee-form'])(
+  'text selected with the mouse to beyond the card does not close %s',
+  (id) => {
+    openModal(id)
+    document.querySelector(`#${id} input`)?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
+    // The browser reports the release as a click on what holds both places.
+    click(`#${id}`)
+    expect(isShown(id)).toBe(true)
+    click(`#${id}`)
+    expect(isShown(id)).toBe(false)
+  },
+)
 
 test('a close control closes the dialog around it', () => {
   openModal('modal-checkout')

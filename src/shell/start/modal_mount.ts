@@ -7,6 +7,8 @@ import { closeModal, dismissOverlay, isOverlay, watchOverlays } from '../overlay
 
 const CLOSE_CONTROL = '[data-close-modal], [data-dismiss], button.btn-close-modal'
 
+let pressedOn: EventTarget | null = null
+
 export function getAllModalsSafeHtml(): SafeHtml {
   return joinSafeHtml([authModalsSafeHtml, velModalsSafeHtml, posModalsSafeHtml], rawHtml('\n'))
 }
@@ -21,6 +23,9 @@ export function mountModalsToDom(containerId = 'modal-container'): HTMLElement {
   if (container.childElementCount === 0) {
     renderSafeHtml(container, getAllModalsSafeHtml())
     console.log(`📦 [ModalRegistry] 63 Modal modular berhasil dimount ke DOM (#${containerId}).`)
+    container.addEventListener('pointerdown', ({ target }) => {
+      pressedOn = target
+    })
     container.addEventListener('click', closeOnClick)
     watchOverlays(container)
   }
@@ -39,10 +44,15 @@ function createContainer(id: string): HTMLElement {
   return container
 }
 
-function closeOnClick({ target }: Event): void {
+function closeOnClick(event: Event): void {
+  const { target } = event
+  const beganElsewhere = pressedOn !== null && pressedOn !== target
+  pressedOn = null
   if (!(target instanceof Element)) return
   if (target instanceof HTMLElement && isOverlay(target)) {
-    dismissOverlay(target, 'backdrop')
+    // Text selected to beyond the card ends as a click beside it, and must not cost the cashier a filled form.
+    if (beganElsewhere) event._velHandled = true
+    else dismissOverlay(target, 'backdrop')
     return
   }
   const overlay = target.closest(CLOSE_CONTROL)?.closest('.fixed.inset-0')

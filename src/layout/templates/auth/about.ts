@@ -101,7 +101,6 @@ const guide = safeHtml`
     label: 'Cari panduan',
     placeholder: 'Cari panduan menu... (cth: pending, tier, repack, lpb, so, closing)',
     input: 'filter-user-guide',
-    attributes: { type: 'text' },
     actions: iconButton('close', 'Bersihkan Pencarian', {
       id: 'guide-clear-search-btn',
       hidden: true,

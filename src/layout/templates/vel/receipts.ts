@@ -18,7 +18,6 @@ const search = searchField({
   label: 'Cari struk',
   placeholder: 'Ketik nomor nota (cth: 0034), kasir, atau nominal...',
   input: 'render-vel-receipts',
-  attributes: { type: 'text' },
   actions: iconButton('close', 'Hapus pencarian', {
     click: 'clear-target-input',
     data: { 'target-id': 'vel-receipts-search-input', 'after-clear': 'render-vel-receipts' },
