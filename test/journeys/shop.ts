@@ -68,8 +68,11 @@ export async function openTill(context: BrowserContext): Promise<Page> {
   return page
 }
 
+/** The records are there, and so are the screens. */
 export async function untilLoaded(page: Page): Promise<void> {
-  await page.waitForFunction(() => globalThis.pos?._idbHydrated)
+  await page.waitForFunction(
+    () => globalThis.pos?._idbHydrated && document.getElementById('modal-container')?.firstElementChild,
+  )
 }
 
 /** Sells so many pieces of each product, given as pairs of id and quantity. */
