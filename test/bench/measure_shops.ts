@@ -1,7 +1,7 @@
-import type { Page } from 'playwright-core'
+import type { BrowserContext, Page } from 'playwright-core'
 import buildPages from '../journeys/build_pages.js'
-import { type BuiltPages, servePages } from '../journeys/pages.js'
-import { KOPI, openShop, sell, untilLoaded } from '../journeys/shop.js'
+import { servePages } from '../journeys/pages.js'
+import { KOPI, openShop, openTill, sell, untilLoaded } from '../journeys/shop.js'
 import { startStopwatch } from './stopwatch.js'
 
 const RUNS = 7
@@ -13,29 +13,22 @@ const SHOPS = [
 type Shop = (typeof SHOPS)[number]
 type Figures = Record<string, number>
 
+/** Prints how quick the till is in a small and in a large shop. */
 export async function measureShops(): Promise<void> {
   await buildPages()
   const pages = await servePages()
   const table: Record<string, Figures> = {}
   for (const shop of SHOPS) {
-    const runs = await measureShop(pages, shop)
-    for (const name of Object.keys(runs[0] ?? {})) {
-      table[name] = { ...table[name], [`${shop.products} products, ${shop.sales} sales`]: median(runs, name) }
+    const till = await openShop(pages)
+    await fill(till, shop)
+    for (const [name, time] of Object.entries(await measureShop(till.context(), shop))) {
+      table[name] = { ...table[name], [`${shop.products} products, ${shop.sales} sales`]: time }
     }
+    await till.context().close()
   }
   await pages.close()
   console.log(`Milliseconds, medians of ${RUNS} runs`)
   console.table(table)
-}
-
-async function measureShop(pages: BuiltPages, shop: Shop): Promise<Figures[]> {
-  const till = await openShop(pages)
-  await fill(till, shop)
-  await till.addInitScript(startStopwatch)
-  const runs: Figures[] = []
-  for (let run = 0; run < RUNS; run++) runs.push({ ...(await measureStart(till, shop)), ...(await measureSaves(till)) })
-  await till.context().close()
-  return runs
 }
 
 /** Gives the till the records of a long time: copies of those that it stored itself. */
@@ -58,10 +51,23 @@ async function fill(till: Page, shop: Shop): Promise<void> {
   }, shop)
 }
 
+/** A till is started once a day and then sells, so every start has a new tab and the saves share one. */
+async function measureShop(context: BrowserContext, shop: Shop): Promise<Figures> {
+  await context.addInitScript(startStopwatch)
+  const starts = await repeat(async () => {
+    const tab = await context.newPage()
+    const figures = await measureStart(tab, shop)
+    await tab.close()
+    return figures
+  })
+  const till = await openTill(context)
+  return { ...medians(starts), ...medians(await repeat(() => measureSaves(till))) }
+}
+
 async function measureStart(till: Page, { products }: Shop): Promise<Figures> {
-  await till.reload()
+  await till.goto('/?from=owner', { waitUntil: 'commit' })
   const usable = await till.waitForFunction(
-    (count) => document.getElementById('tab-pos') && globalThis.pos.products.length === count && performance.now(),
+    (count) => document.getElementById('tab-pos') && globalThis.pos?.products.length === count && performance.now(),
     products,
   )
   await untilLoaded(till)
@@ -97,8 +103,8 @@ function measureSaves(till: Page): Promise<Figures> {
           transaction?.addEventListener('complete', resolve)
         }),
     )
-    for (const { 0: record } of [pos.products, pos.transactions])
-      Object.assign(record ?? {}, { updatedAt: String(performance.now()) })
+    const change = { updatedAt: new Date().toISOString() }
+    for (const record of [pos.products[0], pos.transactions[0]]) Object.assign(record ?? {}, change)
     const products = await timeWork(() => pos.saveProducts())
     const transactions = await timeWork(() => pos.saveTransactions())
     return {
@@ -111,7 +117,13 @@ function measureSaves(till: Page): Promise<Figures> {
   })
 }
 
-function median(runs: readonly Figures[], name: string): number {
-  const sorted = runs.map((figures) => figures[name] ?? Number.NaN).sort((a, b) => a - b)
-  return Number(sorted[Math.floor(sorted.length / 2)]?.toFixed(1))
+async function repeat(measure: () => Promise<Figures>): Promise<Figures[]> {
+  const runs: Figures[] = []
+  while (runs.length < RUNS) runs.push(await measure())
+  return runs
+}
+
+function medians(runs: readonly Figures[]): Figures {
+  const median = (name: string) => runs.map((run) => run[name] ?? 0).sort((a, b) => a - b)[Math.floor(RUNS / 2)]
+  return Object.fromEntries(Object.keys(runs[0] ?? {}).map((name) => [name, Math.round(median(name) ?? 0)]))
 }
