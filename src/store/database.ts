@@ -56,7 +56,7 @@ export function putRecords<Name extends StoreName>(
 export async function* readPortions<Name extends StoreName>(
   db: IDBDatabase,
   store: Name,
-  size = 500,
+  size = 250,
 ): AsyncGenerator<StoreRecords[Name][]> {
   let rest: IDBKeyRange | undefined
   for (;;) {

@@ -111,10 +111,11 @@ function haveSameContent(a: unknown, b: unknown): boolean {
   return Object.is(a, b) || (isObject(a) && isObject(b) && haveSameFields(a, b, haveSameContent))
 }
 
-function haveSameFields<Item extends object>(a: Item, b: Item, same: (a: unknown, b: unknown) => boolean): boolean {
+function haveSameFields(a: object, b: object, same: (a: unknown, b: unknown) => boolean): boolean {
   let surplus = 0
   for (const field in a) {
-    if (!same(a[field], b[field])) return false
+    // With `a[field]`, Chromium would compile this loop again and again, and thousands of records come by.
+    if (!same(Reflect.get(a, field), Reflect.get(b, field))) return false
     surplus++
   }
   for (const _ in b) surplus--
