@@ -13,7 +13,7 @@ import {
   readExisting,
   readSyncedFlag,
   storeIdOf,
-  toFiniteNumber,
+  toPositiveAmount,
   toTrimmedText,
 } from './fields.js'
 import { generateMillisecondId } from './ids.js'
@@ -101,10 +101,8 @@ export function normalizeReturnRecord(row: unknown, storeId?: unknown): ReturnRe
     shift: filledText(record, ['shift'], 'Shift 1'),
     reason: presentText(record, ['reason']),
     totalRefund,
-    cashRefundAmount: readExisting(record, 'cashRefundAmount', (amount) =>
-      Math.max(0, toFiniteNumber(amount, totalRefund)),
-    ),
-    kasbonCreditAmount: readExisting(record, 'kasbonCreditAmount', (amount) => Math.max(0, toFiniteNumber(amount))),
+    cashRefundAmount: readExisting(record, 'cashRefundAmount', (amount) => toPositiveAmount(amount, totalRefund)),
+    kasbonCreditAmount: readExisting(record, 'kasbonCreditAmount', (amount) => toPositiveAmount(amount)),
     restocked: record.restocked !== false,
     items,
     timestamp: readExisting(record, 'timestamp', (stamp) => (typeof stamp === 'number' ? stamp : toTrimmedText(stamp))),

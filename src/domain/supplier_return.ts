@@ -14,7 +14,7 @@ import {
   readSyncedFlag,
   storeIdOf,
   textOrNull,
-  toFiniteNumber,
+  toPositiveAmount,
   toTrimmedText,
 } from './fields.js'
 import { generateMillisecondId } from './ids.js'
@@ -100,7 +100,7 @@ export function normalizeSupplierReturnRecord(row: unknown, storeId?: unknown): 
     productId: optionalText(record, 'productId', 'product_id'),
     productName: optionalText(record, 'productName', 'product_name'),
     barcode: nonBlankText(record.barcode),
-    qty: readExisting(record, 'qty', (qty) => Math.max(0, toFiniteNumber(qty))),
+    qty: readExisting(record, 'qty', (qty) => toPositiveAmount(qty)),
     unit: nonBlankText(record.unit),
     costPrice: optionalPositiveAmount(record, 'costPrice', 'cost_price'),
     totalQty: optionalPositiveAmount(record, 'totalQty', 'total_qty'),

@@ -1,4 +1,5 @@
 import { callGlobal } from '../globals.js'
+import { attempt } from './attempt.js'
 import { isAnyoneSignedIn } from './signed_in.js'
 
 /*
@@ -82,7 +83,7 @@ export function openModal(id: string): void {
   if (!modal) return
   modal.classList.remove('hidden')
   document.body.classList.add('modal-open')
-  if (id === 'modal-employee-login') ignoringErrors(() => callGlobal('populateLoginEmployeeDropdown'))
+  if (id === 'modal-employee-login') void attempt(() => callGlobal('populateLoginEmployeeDropdown'))
 }
 
 export function closeModal(id: string): void {
@@ -90,7 +91,7 @@ export function closeModal(id: string): void {
   // A hidden field must not keep the focus, nor the on-screen keyboard.
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
   document.getElementById(id)?.classList.add('hidden')
-  if (id === 'modal-employee-form') ignoringErrors(() => callGlobal('resetEmployeeModalState'))
+  if (id === 'modal-employee-form') void attempt(() => callGlobal('resetEmployeeModalState'))
   if (isAnyBackdropShown()) return
   document.body.classList.remove('modal-open')
   if (window.scrollY > 0) window.scrollTo({ top: 0, behavior: 'instant' })
@@ -110,7 +111,7 @@ export function closeAllModals(): void {
   for (const modal of document.querySelectorAll<HTMLElement>('.modal-backdrop')) {
     if (mayCloseOverlay(modal, 'all')) modal.classList.add('hidden')
   }
-  ignoringErrors(() => callGlobal('resetEmployeeModalState'))
+  void attempt(() => callGlobal('resetEmployeeModalState'))
   if (!isAnyBackdropShown()) document.body.classList.remove('modal-open')
 }
 
@@ -154,13 +155,4 @@ function isHidden(overlay: HTMLElement): boolean {
 
 function isAnyBackdropShown(): boolean {
   return document.querySelector('.modal-backdrop:not(.hidden)') !== null
-}
-
-/** A broken screen must not keep a dialog from opening or closing. */
-function ignoringErrors(call: () => void): void {
-  try {
-    call()
-  } catch (error) {
-    console.warn('[Overlays]', error)
-  }
 }

@@ -5,8 +5,8 @@ import {
   type DiscountTaxResult,
   normalizeDiscountTaxSettings,
   type ProductRecord,
-  toFiniteNumber,
   toPlainRecord,
+  toPositiveAmount,
 } from '../domain/index.js'
 import { lookup } from '../globals.js'
 import {
@@ -194,7 +194,7 @@ export class PosStore extends ObservableStore<CartState> {
 
   #assignDiscount(type: unknown, value: unknown): void {
     this.discountType = type === 'percent' ? 'percent' : 'fixed'
-    this.discountValue = Math.max(0, toFiniteNumber(value))
+    this.discountValue = toPositiveAmount(value)
   }
 }
 
