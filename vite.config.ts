@@ -16,7 +16,7 @@ export default defineConfig({
         privacy: source('privacy.html'),
         terms: source('terms.html'),
         'delete-account': source('delete-account.html'),
-        sw: source('src/shell/sw.ts'),
+        sw: source('src/shell/offline/sw.ts'),
       },
       output: {
         // Browsers know a worker by its address, so that one keeps its name.

@@ -1,7 +1,7 @@
 import { resolve } from 'node:path'
 import { build, type Plugin } from 'vite'
 
-const SOURCE = 'src/shell/start/splash_inline.ts'
+const SOURCE = 'src/start/splash_inline.ts'
 const TAG = `<script src="/${SOURCE}"></script>`
 
 /** Writes the splash's script into the page: it must not wait for the network. */

@@ -1,14 +1,14 @@
-import { CartItemModel } from './cart_item.js'
-import { CODE128_PATTERNS, generateCode128SVG } from './code128.js'
 import {
   INITIAL_CATEGORIES,
   INITIAL_PRODUCTS,
-  INITIAL_SETTINGS,
   INITIAL_STOCK_MUTATIONS,
   INITIAL_TRANSACTIONS,
-} from './constants.js'
-import { formatRupiahSimple } from './money.js'
-import { KlerkModel } from './shift_closing_model.js'
+} from './base/constants.js'
+import { formatRupiahSimple } from './base/money.js'
+import { CODE128_PATTERNS, generateCode128SVG } from './formats/code128.js'
+import { CartItemModel } from './sale/cart_item.js'
+import { KlerkModel } from './shift/shift_closing_model.js'
+import { INITIAL_SETTINGS } from './shop/settings.js'
 
 type DomainGlobals = typeof domainGlobals
 

@@ -1,4 +1,3 @@
-import { CODE128_PATTERNS, generateCode128SafeHtml, generateCode128SVG } from './code128.js'
 import {
   APP_CONFIG,
   DATABASE_RPC,
@@ -6,7 +5,6 @@ import {
   DOCUMENT_PREFIXES,
   INITIAL_CATEGORIES,
   INITIAL_PRODUCTS,
-  INITIAL_SETTINGS,
   INITIAL_STOCK_MUTATIONS,
   INITIAL_TRANSACTIONS,
   NETWORK_ENDPOINTS,
@@ -15,10 +13,10 @@ import {
   STORAGE_KEYS,
   TERMINAL_SLOTS,
   USER_ROLES,
-} from './constants.js'
-import { formatDateIndonesian, formatDateIso, formatTimeIso, isDateMatchingToday } from './dates.js'
-import { generateDocumentId } from './ids.js'
-import { formatCompactRupiah, formatRupiah, formatRupiahSimple, parseRupiah } from './money.js'
+} from './base/constants.js'
+import { formatDateIndonesian, formatDateIso, formatTimeIso, isDateMatchingToday } from './base/dates.js'
+import { generateDocumentId } from './base/ids.js'
+import { formatCompactRupiah, formatRupiah, formatRupiahSimple, parseRupiah } from './base/money.js'
 import {
   isLegacyDemoStoreName,
   isLegacyDummyStoreId,
@@ -28,7 +26,9 @@ import {
   resolveCurrentStoreId,
   STORE_SENTINELS,
   sanitizeStoreName,
-} from './store_identity.js'
+} from './base/store_identity.js'
+import { CODE128_PATTERNS, generateCode128SafeHtml, generateCode128SVG } from './formats/code128.js'
+import { INITIAL_SETTINGS } from './shop/settings.js'
 
 /* The groups under which embedders find the domain in the page's namespace object. */
 

@@ -1,39 +1,19 @@
-/* The door of the domain: other rooms import from here, never from the files behind it. */
+/* The entrance of the domain: other folders import from here, never from the files behind it. */
 
-export { canViewFinancialsFor, isActionPermitted } from './access.js'
-export {
-  type AttendanceRecord,
-  type AttendanceShiftRow,
-  formatDurationMinutes,
-  mergeAttendanceRecords,
-  normalizeAttendanceRecord,
-  summarizeAttendanceShifts,
-  toAttendanceDatabaseRow,
-} from './attendance.js'
-export { type CartItemData, CartItemModel } from './cart_item.js'
-export {
-  type CashDropRecord,
-  isCashDropMutation,
-  mergeCashDropRecords,
-  normalizeCashDropRecord,
-  toCashDropDatabaseRow,
-  toCashDropMutationRow,
-} from './cash_drop.js'
-export { generateCode128SafeHtml } from './code128.js'
 export {
   APP_CONFIG,
   DATABASE_RPC,
   DATABASE_TABLES,
   INITIAL_CATEGORIES,
-  INITIAL_SETTINGS,
   NETWORK_ENDPOINTS,
+  PAYMENT_METHODS,
   STORAGE_KEYS,
   TERMINAL_SLOTS,
   USER_ROLES,
-} from './constants.js'
-export { csvEscape } from './csv.js'
+} from './base/constants.js'
 export {
   type DateLike,
+  formatDateIndonesian,
   formatDateIso,
   formatDateIsoLocal,
   formatLocalIsoDate,
@@ -42,25 +22,8 @@ export {
   isDateMatchingToday,
   normalizeDateKey,
   normalizeRecordDate,
-} from './dates.js'
-export { deployment } from './deployment.js'
-export {
-  defaultPermissions,
-  type EmployeeOptions,
-  type EmployeePermissions,
-  type EmployeeRecord,
-  normalizeEmployeeRecord,
-} from './employee.js'
-export {
-  type ExpenseRecord,
-  type ExpenseSummary,
-  type FundingSource,
-  isExpenseMutation,
-  normalizeExpenseRecord,
-  normalizeFundingSource,
-  summarizeExpenses,
-  toExpenseMutationRow,
-} from './expense.js'
+} from './base/dates.js'
+export { deployment } from './base/deployment.js'
 export {
   buildRecord,
   dedupeById,
@@ -73,12 +36,74 @@ export {
   toPositiveAmount,
   toTrimmedText,
   withStoreId,
-} from './fields.js'
+} from './base/fields.js'
+export { generateNumericCode, generateRandomToken, generateScopedDocumentId } from './base/ids.js'
+export type { ModelValidationResult } from './base/model_validation.js'
+export {
+  formatCompactRupiah,
+  formatRupiah,
+  formatRupiahCurrency,
+  formatRupiahSimple,
+  groupThousands,
+  parseRupiah,
+} from './base/money.js'
+export { toInternationalPhone, toLocalPhone } from './base/phone.js'
+export { isPlainObject, type PlainRecord, toPlainRecord } from './base/plain_record.js'
+export {
+  isLegacyDemoStoreName,
+  isLegacyDummyStoreId,
+  isRealStoreId,
+  LEGACY_DEMO_STORE_NAMES,
+  normalizeStoreId,
+  resolveCurrentStoreId,
+  STORE_SENTINELS,
+  sanitizeStoreName,
+} from './base/store_identity.js'
+export { normalizeShiftLabel, resolveActiveTerminalSlot, resolveRecordTerminalSlot } from './base/terminal.js'
+export { isCancelledRecord, isVoidedRecord } from './base/voided.js'
+export { generateCode128SafeHtml } from './formats/code128.js'
+export { csvEscape } from './formats/csv.js'
+export { joinSafeHtml, rawHtml, renderSafeHtml, SafeHtml, safeHtml } from './formats/safe_html.js'
+export { sanitizeImageUrl, sanitizeLinkUrl } from './formats/safe_url.js'
 export { domainGlobals } from './globals.js'
-export { LpbModel } from './goods_receipt_model.js'
-export { type LpbLine, type LpbRecord, normalizeLpbRecord } from './goods_receipt_record.js'
+export { calculateDiscount } from './goods/discount.js'
+export { LpbModel } from './goods/goods_receipt_model.js'
+export {
+  type LpbLine,
+  type LpbRecord,
+  normalizeLpbRecord,
+  sumReceivedQty,
+  sumReceivedValue,
+} from './goods/goods_receipt_record.js'
+export { getEffectiveUnitCost, ruleOfMutation, signedQuantity } from './goods/mutation_rules.js'
+export {
+  computeStockOpnameFinancialImpact,
+  isStockOpnameMutation,
+  type StockOpnameImpact,
+} from './goods/opname_impact.js'
+export { calculateMarkupPercent, calculatePriceFromMarkup } from './goods/price_markup.js'
+export { findPricingTier } from './goods/price_tiers.js'
+export { currentRecords, findProduct } from './goods/product_match.js'
+export { ProductModel } from './goods/product_model.js'
+export { type ProductPromo, resolveProductPromo } from './goods/product_promo.js'
+export { normalizeProductRecord, type ProductRecord, splitTierDescription } from './goods/product_record.js'
+export { normalizeRepackRecord, type RepackRecord } from './goods/repack.js'
+export {
+  isManualAdjustmentMutation,
+  normalizeStockMutationRecord,
+  type StockMutationRecord,
+  type StockMutationType,
+} from './goods/stock_mutation.js'
+export {
+  describeCompensation,
+  isMonetaryCompensation,
+  normalizeSupplierReturnRecord,
+  type SupplierReturnLine,
+  type SupplierReturnRecord,
+} from './goods/supplier_return.js'
+export { normalizeWasteRecord, type WasteRecord } from './goods/waste.js'
 export { AppConstants, Barcode128Generator, CurrencyFormatter, DateFormatter, SupabaseConstants } from './groups.js'
-export { generateNumericCode, generateRandomToken, generateScopedDocumentId } from './ids.js'
+export { type CartItemData, CartItemModel } from './sale/cart_item.js'
 export {
   calculateKasbonBalance,
   generateKasbonId,
@@ -93,69 +118,61 @@ export {
   resolveKasbonDownPayment,
   toKasbonDatabaseRow,
   toKasbonPaymentDatabaseRow,
-} from './kasbon.js'
-export { buildKasbonReminderText } from './kasbon_reminder.js'
-export { calculateMarkupPercent, calculatePriceFromMarkup } from './markup.js'
-export { MemberModel, type MemberRecord, normalizeMemberRecord } from './member.js'
-export type { ModelValidationResult } from './model_validation.js'
-export { formatRupiah, formatRupiahCurrency, formatRupiahSimple } from './money.js'
-export { toInternationalPhone, toLocalPhone } from './phone.js'
-export { isPinDigest, matchesAnyPin, pinDigest, pinMatches } from './pin.js'
-export { isPlainObject, type PlainRecord, toPlainRecord } from './plain_record.js'
-export { calculatePointsEarned, type PointsRules, resolvePointsRules } from './points.js'
-export { ProductModel } from './product_model.js'
-export { type ProductPromo, resolveProductPromo } from './product_promo.js'
-export { normalizeProductRecord, type ProductRecord, splitTierDescription } from './product_record.js'
-export { calculateReturnRefund, type ReturnRefundInput, type ReturnRefundResult } from './refund.js'
-export { normalizeRepackRecord, type RepackRecord } from './repack.js'
-export { normalizeRole } from './roles.js'
-export { joinSafeHtml, rawHtml, renderSafeHtml, SafeHtml, safeHtml } from './safe_html.js'
-export { sanitizeImageUrl, sanitizeLinkUrl } from './safe_url.js'
+} from './sale/kasbon.js'
+export { buildKasbonReminderText } from './sale/kasbon_reminder.js'
+export { MemberModel, type MemberRecord, normalizeMemberRecord } from './sale/member.js'
+export { calculatePointsEarned, type PointsRules, resolvePointsRules } from './sale/points.js'
+export { calculateReturnRefund, type ReturnRefundInput, type ReturnRefundResult } from './sale/refund.js'
 export {
   calculateDiscountAndTax,
   type DiscountTaxOptions,
   type DiscountTaxResult,
   type DiscountTaxSettings,
   normalizeDiscountTaxSettings,
-} from './sale_rules.js'
-export { normalizeReturnRecord, type ReturnLine, type ReturnRecord } from './sales_return.js'
-export { normalizeSettingsRecord, type StoreSettings } from './settings.js'
-export { sha256Pure } from './sha256.js'
-export { calculateExpectedCash } from './shift_cash.js'
-export { KlerkModel } from './shift_closing_model.js'
-export { type KlerkRecord, normalizeKlerkRecord } from './shift_closing_record.js'
+} from './sale/sale_rules.js'
+export { normalizeReturnRecord, type ReturnLine, type ReturnRecord } from './sale/sales_return.js'
+export { TransactionModel } from './sale/transaction_model.js'
+export { normalizeTransactionRecord, type TransactionLine, type TransactionRecord } from './sale/transaction_record.js'
 export {
-  comesFromOwnerPage,
-  dismissSplashScreen,
-  playAppEntranceAnimation,
-  runAfterSplashDrawn,
-} from './splash.js'
+  type AttendanceRecord,
+  type AttendanceShiftRow,
+  formatDurationMinutes,
+  mergeAttendanceRecords,
+  normalizeAttendanceRecord,
+  summarizeAttendanceShifts,
+  toAttendanceDatabaseRow,
+} from './shift/attendance.js'
 export {
-  isManualAdjustmentMutation,
-  normalizeStockMutationRecord,
-  type StockMutationRecord,
-  type StockMutationType,
-} from './stock_mutation.js'
-export { normalizeStoreAccountRecord, type StoreAccountRecord } from './store_account.js'
+  type CashDropRecord,
+  isCashDropMutation,
+  mergeCashDropRecords,
+  normalizeCashDropRecord,
+  toCashDropDatabaseRow,
+  toCashDropMutationRow,
+} from './shift/cash_drop.js'
 export {
-  isLegacyDemoStoreName,
-  isLegacyDummyStoreId,
-  isRealStoreId,
-  LEGACY_DEMO_STORE_NAMES,
-  normalizeStoreId,
-  resolveCurrentStoreId,
-  STORE_SENTINELS,
-  sanitizeStoreName,
-} from './store_identity.js'
+  type ExpenseRecord,
+  type ExpenseSummary,
+  type FundingSource,
+  isExpenseMutation,
+  normalizeExpenseRecord,
+  normalizeFundingSource,
+  summarizeExpenses,
+  toExpenseMutationRow,
+} from './shift/expense.js'
+export { calculateExpectedCash, determineCashStatus } from './shift/shift_cash.js'
+export { KlerkModel } from './shift/shift_closing_model.js'
+export { type KlerkRecord, normalizeKlerkRecord } from './shift/shift_closing_record.js'
+export { canViewFinancialsFor, isActionPermitted } from './shop/access.js'
 export {
-  describeCompensation,
-  isMonetaryCompensation,
-  normalizeSupplierReturnRecord,
-  type SupplierReturnLine,
-  type SupplierReturnRecord,
-} from './supplier_return.js'
-export { normalizeShiftLabel, resolveActiveTerminalSlot, resolveRecordTerminalSlot } from './terminal.js'
-export { TransactionModel } from './transaction_model.js'
-export { normalizeTransactionRecord, type TransactionLine, type TransactionRecord } from './transaction_record.js'
-export { isCancelledRecord, isVoidedRecord } from './voided.js'
-export { normalizeWasteRecord, type WasteRecord } from './waste.js'
+  defaultPermissions,
+  type EmployeeOptions,
+  type EmployeePermissions,
+  type EmployeeRecord,
+  normalizeEmployeeRecord,
+} from './shop/employee.js'
+export { isPinDigest, matchesAnyPin, pinDigest, pinMatches } from './shop/pin.js'
+export { normalizeRole } from './shop/roles.js'
+export { INITIAL_SETTINGS, normalizeSettingsRecord, type StoreSettings } from './shop/settings.js'
+export { sha256Pure } from './shop/sha256.js'
+export { normalizeStoreAccountRecord, type StoreAccountRecord } from './shop/store_account.js'

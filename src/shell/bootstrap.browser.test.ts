@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { APP_CONFIG, deployment, normalizeProductRecord } from '../domain/index.js'
-import { PosStore } from '../store/cart_store.js'
-import { readJson } from '../store/key_value.js'
-import { IndexedDbHelper } from '../store/object_store.js'
-import { POSStore } from '../store/pos_state.js'
+import { readJson } from '../store/disk/key_value.js'
+import { IndexedDbHelper } from '../store/disk/object_store.js'
+import { PosStore } from '../store/live/cart_store.js'
+import { POSStore } from '../store/state/pos_state.js'
 import { AppBootstrapService } from './bootstrap.js'
 
 const STORE_KEYS = [

@@ -9,9 +9,9 @@ import {
 } from '../domain/index.js'
 import { lookup } from '../globals.js'
 import { isObsoleteBackendUrl, resolveOfficialSupabaseUrl } from '../store/backend_address.js'
-import { forgetStore } from '../store/forget_store.js'
-import { readJson, readStorageItem, writeStorageItem } from '../store/key_value.js'
-import { indexedDbHelper } from '../store/object_store.js'
+import { readJson, readStorageItem, writeStorageItem } from '../store/disk/key_value.js'
+import { indexedDbHelper } from '../store/disk/object_store.js'
+import { forgetStore } from '../store/state/forget_store.js'
 import { showFailureScreen } from './failure_screen.js'
 
 const INSTALLED_KEY = 'drovi_pos_installed'

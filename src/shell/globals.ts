@@ -1,11 +1,13 @@
 import {
   deployment,
-  dismissSplashScreen,
   type formatDateIsoLocal,
   formatRupiahCurrency,
   formatRupiahSimple,
   sha256Pure,
 } from '../domain/index.js'
+import { AppBootstrapService } from './bootstrap.js'
+import { showAppConfirmDialog } from './confirm_dialog.js'
+import { NativeDeviceService, nativeDeviceService } from './device.js'
 import {
   clearGuideSearch,
   closeMockupAboutModal,
@@ -15,29 +17,27 @@ import {
   openWelcomeUserGuide,
   switchMockupAboutTab,
   toggleGuideAccordion,
-} from './about_guide.js'
-import { AppBootstrapService } from './bootstrap.js'
-import { updateLiveClock } from './clock.js'
-import { showAppConfirmDialog } from './confirm_dialog.js'
-import { NativeDeviceService, nativeDeviceService } from './device.js'
-import { handleExitApp, openExitModal, reopenCashierSession } from './exit.js'
-import { ensurePosLandingView } from './landing_view.js'
-import { NavigationRouterService, navigationRouterService } from './navigation.js'
-import { closeAllModals, closeModal, closeVelModal, openModal } from './overlays.js'
-import { PwaService } from './pwa.js'
-import { SoundEffectsService, SoundFx, soundEffectsService } from './sound.js'
-import { SystemStatusService } from './status_indicators.js'
-import { switchTab } from './tabs.js'
-import { getProductImageSrc, getProductThumbnailSvg } from './thumbnails.js'
-import { showToast } from './toast.js'
-import type { AppUpdateInfo } from './update_info.js'
-import { AppUpdaterService, appUpdaterService } from './updater.js'
+} from './frame/about_guide.js'
+import { updateLiveClock } from './frame/clock.js'
+import { handleExitApp, openExitModal, reopenCashierSession } from './frame/exit.js'
+import { NavigationRouterService, navigationRouterService } from './frame/navigation.js'
+import { dismissSplashScreen } from './frame/splash.js'
+import { SystemStatusService } from './frame/status_indicators.js'
 import {
   checkAndShowWelcomeModal,
   handleWelcomeDismiss,
   handleWelcomeGuideOpen,
   showWelcomeOnboardingModal,
-} from './welcome.js'
+} from './frame/welcome.js'
+import { ensurePosLandingView } from './landing_view.js'
+import { PwaService } from './offline/pwa.js'
+import type { AppUpdateInfo } from './offline/update_info.js'
+import { AppUpdaterService, appUpdaterService } from './offline/updater.js'
+import { closeAllModals, closeModal, closeVelModal, openModal } from './overlays.js'
+import { SoundEffectsService, SoundFx, soundEffectsService } from './sound.js'
+import { switchTab } from './tabs.js'
+import { getProductImageSrc, getProductThumbnailSvg } from './thumbnails.js'
+import { showToast } from './toast.js'
 
 type ShellGlobals = typeof shellGlobals
 

@@ -1,21 +1,26 @@
 import type { ProductRecord } from '../domain/index.js'
-import { AuthStore, authStore } from './auth_store.js'
-import { PosStore, posStore } from './cart_store.js'
-import { onMockTierChange, recalculateCartRow, updateMockCartSummary, updateMockItemQty } from './demo_cart_rows.js'
-import { InventoryStore, inventoryStore } from './inventory_store.js'
-import { KlerkDao } from './klerk_dao.js'
-import { KlerkRepository, klerkRepository } from './klerk_repository.js'
-import { LogisticsDao, logisticsDao } from './logistics_dao.js'
-import type { StockMutationRequest } from './move_stock.js'
-import { IndexedDbHelper, indexedDbHelper } from './object_store.js'
-import { POSStore } from './pos_state.js'
-import { ProductDao, productDao } from './product_dao.js'
-import { ProductRepository, productRepository } from './product_repository.js'
-import type { ProductFields } from './product_upsert.js'
-import { SupabaseDatasource, supabaseDatasource } from './rest_datasource.js'
-import { type StockLedgerOptions, StockLedgerService, stockLedgerService } from './stock_ledger.js'
-import { TransactionDao, transactionDao } from './transaction_dao.js'
-import { TransactionRepository, transactionRepository } from './transaction_repository.js'
+import { KlerkDao } from './closing/klerk_dao.js'
+import { KlerkRepository, klerkRepository } from './closing/klerk_repository.js'
+import { IndexedDbHelper, indexedDbHelper } from './disk/object_store.js'
+import { AuthStore, authStore } from './live/auth_store.js'
+import { PosStore, posStore } from './live/cart_store.js'
+import {
+  onMockTierChange,
+  recalculateCartRow,
+  updateMockCartSummary,
+  updateMockItemQty,
+} from './live/demo_cart_rows.js'
+import { InventoryStore, inventoryStore } from './live/inventory_store.js'
+import { LogisticsDao, logisticsDao } from './repositories/logistics_dao.js'
+import { ProductDao, productDao } from './repositories/product_dao.js'
+import { ProductRepository, productRepository } from './repositories/product_repository.js'
+import { SupabaseDatasource, supabaseDatasource } from './repositories/rest_datasource.js'
+import { TransactionDao, transactionDao } from './repositories/transaction_dao.js'
+import { TransactionRepository, transactionRepository } from './repositories/transaction_repository.js'
+import { POSStore } from './state/pos_state.js'
+import type { StockMutationRequest } from './stock/move_stock.js'
+import type { ProductFields } from './stock/product_upsert.js'
+import { type StockLedgerOptions, StockLedgerService, stockLedgerService } from './stock/stock_ledger.js'
 
 type StoreGlobals = typeof storeGlobals
 

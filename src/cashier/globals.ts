@@ -1,0 +1,7 @@
+type CashierGlobals = typeof cashierGlobals
+
+declare module '../globals.js' {
+  interface GlobalKeys extends CashierGlobals {}
+}
+
+export const cashierGlobals = {}

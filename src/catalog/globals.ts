@@ -1,0 +1,7 @@
+type CatalogGlobals = typeof catalogGlobals
+
+declare module '../globals.js' {
+  interface GlobalKeys extends CatalogGlobals {}
+}
+
+export const catalogGlobals = {}

@@ -1,0 +1,27 @@
+import { deployment } from '../base/deployment.js'
+import { toTrimmedText } from '../base/fields.js'
+import { sha256Pure } from './sha256.js'
+
+/* The one policy for PINs: a credential is the PIN itself or its digest, so a stored PIN can be sealed at any time. */
+
+export function pinDigest(pin: string): string {
+  return sha256Pure(`${pin.trim()}${deployment.pinSalt}`)
+}
+
+export function isPinDigest(text: unknown): boolean {
+  return typeof text === 'string' && /^[0-9a-f]{64}$/i.test(text.trim())
+}
+
+export function pinMatches(entered: unknown, credential: unknown): boolean {
+  const pin = toTrimmedText(entered)
+  const expected = toTrimmedText(credential)
+  if (pin === '' || expected === '') return false
+  if (!isPinDigest(expected)) return pin === expected
+  // Earlier versions stored digests without the salt.
+  return [pinDigest(pin), sha256Pure(pin)].includes(expected.toLowerCase())
+}
+
+export function matchesAnyPin(entered: unknown, credentials: Iterable<unknown>): boolean {
+  for (const credential of credentials) if (pinMatches(entered, credential)) return true
+  return false
+}

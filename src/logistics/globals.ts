@@ -1,0 +1,7 @@
+type LogisticsGlobals = typeof logisticsGlobals
+
+declare module '../globals.js' {
+  interface GlobalKeys extends LogisticsGlobals {}
+}
+
+export const logisticsGlobals = {}

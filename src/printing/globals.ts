@@ -1,0 +1,7 @@
+type PrintingGlobals = typeof printingGlobals
+
+declare module '../globals.js' {
+  interface GlobalKeys extends PrintingGlobals {}
+}
+
+export const printingGlobals = {}

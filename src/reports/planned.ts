@@ -1,0 +1,64 @@
+/* Entry points that others call already. Each leaves this list when globals.ts publishes it. */
+
+declare module '../globals.js' {
+  interface GlobalKeys {
+    applyAboutConfigToUI: () => void
+    clearAllVelItemPromos: () => void
+    clearSettingsSearch: () => void
+    closeRestoreCloudModal: () => void
+    closeSmartRestoreModal: () => void
+    closeVelMemberForm: () => void
+    contactHelpdeskWhatsApp: () => void
+    copyStoreIdToClipboard: () => void
+    deleteVelMember: (memberId: string) => void
+    downloadDatabaseBackup: () => void
+    executeRestoreFromCloud: () => void
+    executeSmartRestore: () => void
+    expandAllSettingSections: (expand: boolean) => void
+    exportProductsToExcel: () => void
+    exportTransactionsToExcel: () => void
+    fetchAndApplyAboutConfig: () => Promise<void>
+    filterSettingsSections: (value: string) => void
+    filterVelItemPromoProducts: () => void
+    filterVelReceiptsByMethod: (method: string) => void
+    handleQrisImageUpload: (event: Event) => void
+    jumpToPaymentSettings: () => void
+    loadSettingsToForm: () => void
+    onQrisModeChange: () => void
+    openRestoreCloudModal: () => void
+    openVelMemberForm: (memberId?: string) => void
+    previewVelProfileReceipt: () => void
+    printCurrentTabSalesReport: () => void
+    printVelDailyRecapReceipt: () => void
+    printVelShiftReportReceipt: () => void
+    printVelTestQris: () => void
+    removeVelItemPromo: (productId: string) => void
+    renderReports: () => void
+    renderVelReceiptsList: (query: string) => void
+    reportsScreen: { renderReports: () => void }
+    restoreAutoDetectedSnapshot: () => void
+    restoreDatabaseBackup: (event: Event) => void
+    saveStoreSettings: () => void
+    saveVelDiscountTax: () => void
+    saveVelItemPromo: () => void
+    saveVelMember: () => void
+    saveVelPointsRules: () => void
+    saveVelProfile: () => void
+    saveVelQris: () => void
+    searchVelMembers: () => void
+    selectSmartRestoreMode: (mode: string) => void
+    selectVelMemberToCart: (memberId: string) => void
+    setReportFilter: (filter: string) => void
+    settingsScreen: { loadSettingsToForm: () => void }
+    switchVelDiscountTaxTab: (tab: string) => void
+    switchVelPaymentSettingsTab: (tab: string) => void
+    toggleScannerAutoEnter: (checked: boolean) => void
+    toggleSettingSection: (sectionId: string) => void
+    toggleValuationReportAccordion: () => void
+    updateQrisPreviewFromUrl: () => void
+    updateRestoreRangeSelection: (days: string) => void
+    updateVelPointsRulesSimulation: () => void
+  }
+}
+
+export {}

@@ -1,0 +1,118 @@
+import { callGlobal } from '../../globals.js'
+import { attempt } from '../attempt.js'
+import { ensurePosLandingView } from '../landing_view.js'
+import { switchTab } from '../tabs.js'
+import { closeMockupAboutModal, openMockupAboutModal, openWelcomeUserGuide } from './about_guide.js'
+import { updateLiveClock } from './clock.js'
+import { handleExitApp, openExitModal, reopenCashierSession } from './exit.js'
+import { ScannerInput } from './scanner_input.js'
+import { areKeysOff, runShortcut } from './shortcuts.js'
+import { comesFromOwnerPage, dismissSplashScreen } from './splash.js'
+import {
+  checkAndShowWelcomeModal,
+  handleWelcomeDismiss,
+  handleWelcomeGuideOpen,
+  showWelcomeOnboardingModal,
+} from './welcome.js'
+
+/** What the till shows first, each part by the feature it belongs to. */
+const FIRST_CALLS = [
+  'checkStoreLoginOnStartup',
+  'renderEmployeeHeader',
+  'renderEmployeeTable',
+  'renderAttendanceTable',
+  'renderPosCart',
+  'updatePendingUI',
+  'loadSettingsToForm',
+  'startAutoSyncTimer',
+  'renderReturnsHistoryTable',
+  'renderKlerkHistoryTable',
+  'initUniversalPrinterDriver',
+] as const
+
+const SPLASH_REST_MS = 380
+const MORNING_SYNC_AFTER_MS = 1_200
+
+/** The cashier page's frame: its tabs, clock and keys, and the last step of its start. */
+export class NavigationRouterService {
+  static #instance: NavigationRouterService | undefined
+
+  clockIntervalId: ReturnType<typeof setInterval> | null = null
+  isShortcutsInitialized = false
+  isPageshowGuardInitialized = false
+  readonly #scanner = new ScannerInput()
+
+  readonly switchTab = switchTab
+  readonly ensurePosLandingView = ensurePosLandingView
+  readonly updateLiveClock = updateLiveClock
+  readonly openExitModal = openExitModal
+  readonly handleExitApp = handleExitApp
+  readonly reopenCashierSession = reopenCashierSession
+  readonly showWelcomeOnboardingModal = showWelcomeOnboardingModal
+  readonly checkAndShowWelcomeModal = checkAndShowWelcomeModal
+  readonly handleWelcomeDismiss = handleWelcomeDismiss
+  readonly handleWelcomeGuideOpen = handleWelcomeGuideOpen
+  readonly openMockupAboutModal = openMockupAboutModal
+  readonly closeMockupAboutModal = closeMockupAboutModal
+  readonly openWelcomeUserGuide = openWelcomeUserGuide
+  readonly dismissSplashScreen = dismissSplashScreen
+
+  static getInstance(): NavigationRouterService {
+    NavigationRouterService.#instance ??= new NavigationRouterService()
+    return NavigationRouterService.#instance
+  }
+
+  /** The first caller decides what F9 runs. */
+  setupKeyboardShortcuts(syncNow?: () => unknown): void {
+    if (this.isShortcutsInitialized) return
+    this.isShortcutsInitialized = true
+    window.addEventListener('keydown', (event) => {
+      if (!areKeysOff() && !runShortcut(event, syncNow)) this.#scanner.readKey(event)
+    })
+    this.setupBarcodeSearchInputListeners()
+    this.setupScannerTestInputListeners()
+  }
+
+  setupBarcodeSearchInputListeners(): void {
+    this.#scanner.listenToSearch()
+  }
+
+  setupScannerTestInputListeners(): void {
+    this.#scanner.listenToTest()
+  }
+
+  startLiveClockTimer(): void {
+    this.updateLiveClock()
+    this.clockIntervalId ??= setInterval(this.updateLiveClock, 1_000)
+  }
+
+  stopLiveClockTimer(): void {
+    if (this.clockIntervalId !== null) clearInterval(this.clockIntervalId)
+    this.clockIntervalId = null
+  }
+
+  initApp(): void {
+    this.ensurePosLandingView()
+    this.#landAfterBrowserCache()
+    void attempt(() => callGlobal('updateCashierShiftButtonState'))
+    this.startLiveClockTimer()
+    this.setupKeyboardShortcuts()
+    for (const name of FIRST_CALLS) void attempt(() => callGlobal(name))
+
+    if (comesFromOwnerPage()) this.dismissSplashScreen(true)
+    else setTimeout(this.dismissSplashScreen, SPLASH_REST_MS)
+    if (!callGlobal('getStoredStoreAccount')) return
+    setTimeout(() => attempt(() => callGlobal('triggerSmartMorningSync', 'APP_STARTUP')), MORNING_SYNC_AFTER_MS)
+  }
+
+  /** The browser's back button restores the page as it was left, open dialogs included. */
+  #landAfterBrowserCache(): void {
+    if (this.isPageshowGuardInitialized) return
+    this.isPageshowGuardInitialized = true
+    window.addEventListener('pageshow', ({ persisted }) => {
+      if (persisted) this.ensurePosLandingView()
+    })
+  }
+}
+
+export const navigationRouterService = NavigationRouterService.getInstance()

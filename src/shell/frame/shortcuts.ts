@@ -1,0 +1,73 @@
+import { callGlobal, lookup } from '../../globals.js'
+import { isModalDialogOpen } from '../confirm_dialog.js'
+import { closeBackOfficeDialogs, closeDrawer } from '../landing_view.js'
+import { hasOpenCart } from '../open_cart.js'
+import { closeAllModals, isShown } from '../overlays.js'
+import { isAnyoneSignedIn } from '../signed_in.js'
+import { switchTab } from '../tabs.js'
+
+type Action = () => unknown
+
+/** Until these are answered, no key works. */
+const GATES = ['modal-activation-lock', 'modal-duplicate-instance', 'modal-first-time-setup']
+
+const FUNCTION_KEYS: Readonly<Record<string, Action>> = {
+  F1: () => (lookup('openFindProductModal') ? callGlobal('openFindProductModal') : focusSearch()),
+  F2: () => (lookup('focusBarcodeScanner') ? callGlobal('focusBarcodeScanner') : focusSearch()),
+  F3: openDialogOr('vel-modal-retur', () => callGlobal('openReturModal')),
+  F4: () => callGlobal('togglePendingCart'),
+  F5: () => callGlobal('voidSelectedItem'),
+  F6: openDialogOr('vel-modal-so', () => callGlobal('openStockOpnameModal')),
+  F7: openDialogOr('vel-modal-lpb', () => callGlobal('openMutationModal')),
+  F8: openDialogOr('vel-modal-klerk', () => callGlobal('openKlerkModal')),
+  F9: () => callGlobal('syncToSupabase', true),
+  F10: openDialogOr('vel-modal-report', () => switchTab('tab-reports')),
+  F11: () => callGlobal('openScannerTestModal'),
+  F12: () => (lookup('handleMainPayClick') ? callGlobal('handleMainPayClick') : callGlobal('openCheckoutModal')),
+}
+
+export function areKeysOff(): boolean {
+  return !isAnyoneSignedIn() || GATES.some(isShown)
+}
+
+/** Runs what the key stands for, whatever has the focus. False when it is an ordinary key. */
+export function runShortcut(event: KeyboardEvent, syncNow?: Action): boolean {
+  // Some keyboards send another value from the key's usual place.
+  const isKey = (name: string) => event.key === name || event.code === name
+  if (isKey('Escape')) {
+    // A question of the platform's own kind closes itself.
+    if (!isModalDialogOpen()) stepBack(event)
+    return true
+  }
+  const action = isKey('F9') && syncNow ? syncNow : findAction(event)
+  if (!action) return false
+  // Also below an open question, where nothing may happen: F5 would load the page anew.
+  event.preventDefault()
+  // A key held down a moment too long must not void one item after the other.
+  if (!event.repeat && !isModalDialogOpen()) action()
+  return true
+}
+
+/** The drawer has a listener of its own, which has run by now and leaves the key to any dialog over it. */
+function stepBack(event: KeyboardEvent): void {
+  if (closeBackOfficeDialogs() || closeDrawer()) event.preventDefault()
+  else closeAllModals()
+}
+
+function findAction({ key, code, altKey, ctrlKey }: KeyboardEvent): Action | undefined {
+  const letter = key.toLowerCase()
+  if ((altKey && letter === 'c') || (ctrlKey && letter === 'b')) return () => callGlobal('openPosCameraScanner')
+  if (key === 'End' || (ctrlKey && key === 'Enter')) {
+    return hasOpenCart() ? () => callGlobal('openCheckoutModal') : undefined
+  }
+  return FUNCTION_KEYS[key] ?? FUNCTION_KEYS[code]
+}
+
+function openDialogOr(dialogId: string, otherwise: Action): Action {
+  return () =>
+    lookup('openVelModal') && document.getElementById(dialogId) ? callGlobal('openVelModal', dialogId) : otherwise()
+}
+
+function focusSearch(): void {
+  document.getElementById('pos-barcode-search')?.focus()
+}

@@ -1,0 +1,64 @@
+import { callGlobal, lookup } from '../../globals.js'
+import { readStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
+import { attempt } from '../attempt.js'
+import { isShown, openModal } from '../overlays.js'
+import { writeText } from '../page_elements.js'
+import { isAnyoneSignedIn } from '../signed_in.js'
+import { openWelcomeUserGuide } from './about_guide.js'
+
+const WELCOME_ID = 'modal-welcome-onboarding'
+
+/** True when the dialog is shown. It names the store's accounts, never the owner's PIN. */
+export function showWelcomeOnboardingModal(_pin?: string, storeId?: string, storeName?: string): boolean {
+  return falseOnError('showing', () => showWelcome(storeId, storeName))
+}
+
+/** Once for each device, when its first store has signed in. */
+export function checkAndShowWelcomeModal(pin?: string, storeId?: string, storeName?: string): boolean {
+  return falseOnError('checking', () => {
+    const seen = readStorageItem('drovipos_onboarding_seen') || readStorageItem('drovipos_welcome_seen')
+    if (seen === '1' || seen === 'true' || !callGlobal('getStoredStoreAccount')) return false
+    return showWelcomeOnboardingModal(pin, storeId, storeName)
+  })
+}
+
+export function handleWelcomeDismiss(): void {
+  leaveWelcome()
+  if (isAnyoneSignedIn() && !isShown('modal-employee-login')) document.body.classList.remove('modal-open')
+  void attempt(() => callGlobal('renderEmployeeHeader'))
+  void attempt(() => callGlobal('updateCashierShiftButtonState'))
+}
+
+export function handleWelcomeGuideOpen(): void {
+  leaveWelcome()
+  openWelcomeUserGuide()
+}
+
+function showWelcome(storeId?: string, storeName?: string): boolean {
+  if (!document.getElementById(WELCOME_ID)) return false
+  const account = callGlobal('getStoredStoreAccount')
+  const settings = lookup('pos')?.settings
+  const name = storeName || account?.clientName || settings?.storeName || 'Toko Kasir'
+  const id = storeId || account?.storeId || settings?.storeId
+  writeText('welcome-owner-pin-badge', '🔒 PIN Rahasia (Cek WA)')
+  writeText('welcome-store-info-text', `Toko "${name}" siap digunakan! Akun operasional bawaan:`)
+  if (id) writeText('welcome-meta-store-id', id)
+  openModal(WELCOME_ID)
+  return true
+}
+
+function leaveWelcome(): void {
+  writeStorageItem('drovipos_welcome_seen', '1')
+  writeStorageItem('drovipos_onboarding_seen', 'true')
+  document.getElementById(WELCOME_ID)?.classList.add('hidden')
+}
+
+/** A greeting that fails must not spoil the sign-in it follows. */
+function falseOnError(doing: string, run: () => boolean): boolean {
+  try {
+    return run()
+  } catch (error) {
+    console.warn(`[Onboarding] Error ${doing} welcome modal:`, error)
+    return false
+  }
+}

@@ -1,0 +1,103 @@
+import { callGlobal, lookup } from '../../globals.js'
+import { attempt } from '../attempt.js'
+import { isNativeApp } from '../device.js'
+import { setShown } from '../page_elements.js'
+
+/** A browser's offer to install the page. */
+interface InstallPromptEvent extends Event {
+  prompt(): Promise<unknown>
+  readonly userChoice: Promise<{ outcome: 'accepted' | 'dismissed' }>
+}
+
+declare global {
+  interface WindowEventMap {
+    beforeinstallprompt: InstallPromptEvent
+  }
+}
+
+const IOS_STEPS = `📱 Cara Instal di iPhone / iPad:
+1. Ketuk ikon 'Bagikan' (Share) di browser Safari.
+2. Pilih 'Tambah ke Layar Utama' (Add to Home Screen).
+3. Ketuk 'Tambah' di pojok kanan atas.`
+
+const INSTALL_STEPS = `📱 Cara Instal Aplikasi:
+Buka menu browser (ikon titik tiga ⋮ di kanan atas) lalu pilih menu 'Instal Aplikasi' atau 'Tambahkan ke Layar Utama'.`
+
+/** Installing the page as an app, and its offline copy. */
+// biome-ignore lint/complexity/noStaticOnlyClass: embedders know it as a class
+export class PwaService {
+  static deferredPrompt: InstallPromptEvent | null = null
+
+  static init(): void {
+    window.addEventListener('beforeinstallprompt', (event) => {
+      event.preventDefault()
+      PwaService.deferredPrompt = event
+      setShown('btn-pwa-install', true)
+    })
+    window.addEventListener('appinstalled', () => {
+      console.log('[PwaService] Velmoran Duzud berhasil dipasang di perangkat!')
+      setShown('btn-pwa-install', false)
+      PwaService.deferredPrompt = null
+    })
+    if (!navigator.serviceWorker) return
+    // The Android app brings its own copy of the pages.
+    const isInApp = isNativeApp() || !location.protocol.startsWith('http')
+    const prepare = isInApp ? PwaService.clearNativeWebViewServiceWorkerCaches : registerWorker
+    if (document.readyState === 'complete') void prepare()
+    else window.addEventListener('load', prepare, { once: true })
+  }
+
+  static async clearNativeWebViewServiceWorkerCaches(): Promise<void> {
+    try {
+      await unregisterWorkers()
+      await deleteCaches('drovipos-cache')
+    } catch {
+      // A web view without them has nothing to clear.
+    }
+  }
+
+  static async forceAppCacheReset(): Promise<void> {
+    void attempt(() => callGlobal('showToast', 'Membersihkan cache aplikasi dan memuat ulang...', 'info'))
+    await unregisterWorkers().catch((error) => console.warn('[PwaService] Gagal unregister service worker:', error))
+    await deleteCaches().catch((error) => console.warn('[PwaService] Gagal menghapus CacheStorage:', error))
+    location.reload()
+  }
+
+  static async triggerInstall(): Promise<void> {
+    const prompt = PwaService.deferredPrompt
+    if (!prompt) {
+      // The page's own alert is a toast, too short-lived for instructions.
+      const show = lookup('originalAlert') ?? alert
+      show(/iphone|ipad|ipod/i.test(navigator.userAgent) ? IOS_STEPS : INSTALL_STEPS)
+      return
+    }
+    // A browser takes each offer once.
+    PwaService.deferredPrompt = null
+    await prompt.prompt()
+    const { outcome } = await prompt.userChoice
+    if (outcome !== 'accepted') return
+    console.log('[PwaService] User menerima instalasi PWA')
+    setShown('btn-pwa-install', false)
+  }
+}
+
+async function registerWorker(): Promise<void> {
+  try {
+    const registration = await navigator.serviceWorker.register('sw.js?v=378')
+    console.log('📦 [PWA] Service Worker terdaftar dengan scope:', registration.scope)
+    // Without a network there is no newer one to be had.
+    registration.update().catch(() => {})
+  } catch (error) {
+    console.warn('⚠️ [PWA] Service Worker gagal didaftarkan:', error)
+  }
+}
+
+async function unregisterWorkers(): Promise<void> {
+  const registrations = await navigator.serviceWorker.getRegistrations()
+  await Promise.allSettled(registrations.map((registration) => registration.unregister()))
+}
+
+async function deleteCaches(prefix = ''): Promise<void> {
+  const names = await caches.keys()
+  await Promise.allSettled(names.filter((name) => name.startsWith(prefix)).map((name) => caches.delete(name)))
+}

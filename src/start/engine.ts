@@ -1,0 +1,22 @@
+import { publish } from '../globals.js'
+import { AppBootstrapService } from '../shell/bootstrap.js'
+import { SystemStatusService } from '../shell/frame/status_indicators.js'
+import { installAlertToastOverride } from '../shell/toast.js'
+import { authStore } from '../store/live/auth_store.js'
+import { posStore } from '../store/live/cart_store.js'
+import { pos } from '../store/state/pos.js'
+import { publishEngineGlobals } from './engine_globals.js'
+
+/** Brings the state and the services of this device to life, on both pages. The order matters. */
+export function startEngine(): void {
+  publishEngineGlobals()
+  // A device that serves a new store is emptied before anything reads it.
+  AppBootstrapService.initBootstrap()
+  authStore.restoreState()
+  posStore.startPersisting()
+  pos.start()
+  publish('engine', { pos })
+  installAlertToastOverride()
+  SystemStatusService.updateClock()
+  setInterval(SystemStatusService.updateClock, 1_000)
+}

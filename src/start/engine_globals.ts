@@ -1,0 +1,37 @@
+import { deployment, domainGlobals, formatDateIsoLocal } from '../domain/index.js'
+import { callGlobal, lookup, publish } from '../globals.js'
+import { shellGlobals } from '../shell/globals.js'
+import { openModal } from '../shell/overlays.js'
+import { storeGlobals } from '../store/globals.js'
+
+const HELP_REQUEST = 'Halo Tim Support Velmoran Duzud, saya butuh bantuan teknis terkait aplikasi kasir toko.'
+
+/** The names that both pages have. The till lays those of its own over them. */
+export function publishEngineGlobals(): void {
+  publish('engine', domainGlobals)
+  publish('engine', storeGlobals)
+  publish('engine', shellGlobals)
+  // What an embedding page has brought itself stays.
+  publish('engine', {
+    __localDate: lookup('__localDate') ?? formatDateIsoLocal,
+    contactHelpdeskWhatsApp: lookup('contactHelpdeskWhatsApp') ?? contactHelpdeskWhatsApp,
+    openVelModal: lookup('openVelModal') ?? openModal,
+    toggleVelDrawer: lookup('toggleVelDrawer') ?? toggleVelDrawer,
+    toggleVelCategory: lookup('toggleVelCategory') ?? toggleVelCategory,
+    handleVelAction: lookup('handleVelAction') ?? (() => {}),
+  })
+}
+
+function contactHelpdeskWhatsApp(): void {
+  const number = callGlobal('getSyncVendorWhatsAppNumber') ?? deployment.supportWhatsApp
+  window.open(`https://wa.me/${number}?text=${encodeURIComponent(HELP_REQUEST)}`, '_blank', 'noopener')
+}
+
+function toggleVelDrawer(): void {
+  document.getElementById('vel-drawer')?.classList.toggle('translate-x-full')
+  document.getElementById('vel-drawer-backdrop')?.classList.toggle('hidden')
+}
+
+function toggleVelCategory(index: number): void {
+  document.getElementById(`vel-cat-sub-${index}`)?.classList.toggle('hidden')
+}

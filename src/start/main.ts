@@ -1,0 +1,94 @@
+import { cashierGlobals } from '../cashier/globals.js'
+import { catalogGlobals } from '../catalog/globals.js'
+import { publish } from '../globals.js'
+import { layoutGlobals } from '../layout/globals.js'
+import { mountModalsToDom } from '../layout/modal_mount.js'
+import { logisticsGlobals } from '../logistics/globals.js'
+import { printingGlobals } from '../printing/globals.js'
+import { reportsGlobals } from '../reports/globals.js'
+import { SoundFx } from '../shell/sound.js'
+import { staffGlobals } from '../staff/globals.js'
+import { writeStorageItem } from '../store/disk/key_value.js'
+import { syncGlobals } from '../sync/globals.js'
+import { Velmoran } from './namespace.js'
+import { startPosApp } from './start.js'
+
+declare module '../globals.js' {
+  interface GlobalKeys {
+    mountModalsToDom: typeof mountModalsToDom
+    Velmoran: object
+  }
+}
+
+publish('page', syncGlobals)
+publish('page', printingGlobals)
+publish('page', staffGlobals)
+publish('page', cashierGlobals)
+publish('page', catalogGlobals)
+publish('page', logisticsGlobals)
+publish('page', reportsGlobals)
+publish('page', layoutGlobals)
+publish('page', { mountModalsToDom, Velmoran })
+// The owner page asks how it was reached.
+writeStorageItem('drovi_pos_access_source', 'vel', true)
+startPosApp()
+console.log('🚀 [Velmoran Duzud] Mesin aplikasi kasir siap.')
+
+/* For embedders: the same parts under names of their own. */
+export {
+  AppConstants,
+  Barcode128Generator,
+  CartItemModel,
+  CurrencyFormatter,
+  DateFormatter,
+  formatRupiahCurrency,
+  formatRupiahSimple as formatAngka,
+  KlerkModel,
+  LpbModel,
+  MemberModel,
+  ProductModel,
+  SupabaseConstants,
+  TransactionModel,
+} from '../domain/index.js'
+export { LayoutTemplate } from '../layout/app_layout.js'
+export { defaultVelDrawer, VelDrawer } from '../layout/drawer.js'
+export { ModalRegistry } from '../layout/modal_mount.js'
+export { AppBootstrapService } from '../shell/bootstrap.js'
+export { NativeDeviceService, nativeDeviceService as defaultNativeDeviceService } from '../shell/device.js'
+export {
+  NavigationRouterService,
+  navigationRouterService as defaultNavigationRouterService,
+} from '../shell/frame/navigation.js'
+export { SystemStatusService } from '../shell/frame/status_indicators.js'
+export { PwaService } from '../shell/offline/pwa.js'
+export { AppUpdaterService, appUpdaterService as defaultAppUpdaterService } from '../shell/offline/updater.js'
+export { closeAllModals, closeModal, openModal } from '../shell/overlays.js'
+export { SoundEffectsService, SoundFx, soundEffectsService as defaultSoundEffectsService } from '../shell/sound.js'
+export { getProductImageSrc, getProductThumbnailSvg } from '../shell/thumbnails.js'
+export { showToast } from '../shell/toast.js'
+export { KlerkDao } from '../store/closing/klerk_dao.js'
+export { KlerkRepository } from '../store/closing/klerk_repository.js'
+export { IndexedDbHelper, indexedDbHelper as defaultIndexedDbHelper } from '../store/disk/object_store.js'
+export { AuthStore, authStore as defaultAuthStore } from '../store/live/auth_store.js'
+export { PosStore, posStore as defaultPosStore } from '../store/live/cart_store.js'
+export { InventoryStore, inventoryStore as defaultInventoryStore } from '../store/live/inventory_store.js'
+export { LogisticsDao, logisticsDao as defaultLogisticsDao } from '../store/repositories/logistics_dao.js'
+export { ProductDao, productDao as defaultProductDao } from '../store/repositories/product_dao.js'
+export {
+  ProductRepository,
+  productRepository as defaultProductRepository,
+} from '../store/repositories/product_repository.js'
+export {
+  SupabaseDatasource,
+  supabaseDatasource as defaultSupabaseDatasource,
+} from '../store/repositories/rest_datasource.js'
+export { TransactionDao, transactionDao as defaultTransactionDao } from '../store/repositories/transaction_dao.js'
+export {
+  TransactionRepository,
+  transactionRepository as defaultTransactionRepository,
+} from '../store/repositories/transaction_repository.js'
+export { pos as defaultPOSStore } from '../store/state/pos.js'
+export { POSStore } from '../store/state/pos_state.js'
+export { Velmoran }
+
+export const defaultSoundFx = new SoundFx()

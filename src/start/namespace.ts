@@ -1,0 +1,56 @@
+import {
+  AppConstants,
+  Barcode128Generator,
+  CartItemModel,
+  CurrencyFormatter,
+  DateFormatter,
+  KlerkModel,
+  LpbModel,
+  ProductModel,
+  SupabaseConstants,
+  TransactionModel,
+} from '../domain/index.js'
+import { LayoutTemplate } from '../layout/app_layout.js'
+import { defaultVelDrawer, VelDrawer } from '../layout/drawer.js'
+import { ModalRegistry } from '../layout/modal_mount.js'
+import { SystemStatusService } from '../shell/frame/status_indicators.js'
+import { shellGlobals as shell } from '../shell/globals.js'
+import { storeGlobals as store } from '../store/globals.js'
+import { pos } from '../store/state/pos.js'
+
+/** The parts of the running till, for developers and embedders. No code of the till reads it. */
+export const Velmoran = {
+  constants: { ...AppConstants, ...SupabaseConstants },
+  utils: { ...CurrencyFormatter, ...DateFormatter, ...Barcode128Generator },
+  services: {
+    SystemStatus: SystemStatusService,
+    ...pick(shell, 'AppBootstrapService', 'NativeDeviceService', 'nativeDeviceService'),
+    ...pick(shell, 'NavigationRouterService', 'navigationRouterService'),
+    ...pick(shell, 'SoundEffectsService', 'soundEffectsService'),
+    ...pick(store, 'StockLedgerService', 'stockLedgerService', 'getEffectiveUnitCost', 'upsertProduct'),
+    ...pick(store, 'applyStockMutations', 'normalizeLogisticsCatalogAndLpb'),
+    ...pick(shell, 'PwaService'),
+  },
+  data: {
+    ...pick(store, 'IndexedDbHelper', 'indexedDbHelper', 'SupabaseDatasource', 'supabaseDatasource'),
+    ProductModel,
+    TransactionModel,
+    LpbModel,
+    CartItemModel,
+    KlerkModel,
+    ...pick(store, 'ProductDao', 'productDao', 'TransactionDao', 'transactionDao'),
+    ...pick(store, 'LogisticsDao', 'logisticsDao', 'KlerkDao', 'ProductRepository', 'productRepository'),
+    ...pick(store, 'TransactionRepository', 'transactionRepository', 'KlerkRepository'),
+  },
+  stores: {
+    ...pick(store, 'AuthStore', 'authStore', 'InventoryStore', 'inventoryStore', 'PosStore', 'posStore', 'POSStore'),
+    posCoreStore: pos,
+    pos,
+  },
+  widgets: { VelDrawer, velDrawer: defaultVelDrawer },
+  templates: { layoutTemplate: LayoutTemplate, modalRegistry: ModalRegistry },
+}
+
+function pick<Table extends object>(table: Table, ...names: (keyof Table)[]): object {
+  return Object.fromEntries(names.map((name) => [name, table[name]]))
+}

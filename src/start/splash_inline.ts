@@ -1,0 +1,24 @@
+import {
+  comesFromOwnerPage,
+  dismissSplashScreen,
+  playAppEntranceAnimation,
+  prefersReducedMotion,
+} from '../shell/frame/splash.js'
+
+/* Stands in the page itself, right behind the splash, and runs before anything else is loaded. */
+
+const splash = document.getElementById('app-splash-screen')
+if (splash && comesFromOwnerPage()) dismissSplashScreen(true)
+else if (splash) {
+  splash.dataset.splashStart = String(Date.now())
+  splash.classList.add(prefersReducedMotion() ? 'vel-splash--static' : 'vel-splash--go')
+  // A splash that nothing has dismissed by then leaves by itself.
+  whenFading('animationstart', () => playAppEntranceAnimation())
+  whenFading('animationend', () => dismissSplashScreen())
+}
+
+function whenFading(phase: 'animationstart' | 'animationend', act: () => void): void {
+  splash?.addEventListener(phase, ({ animationName }) => {
+    if (animationName === 'velSplashFadeOut') act()
+  })
+}

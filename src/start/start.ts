@@ -1,0 +1,37 @@
+import { callGlobal, lookup } from '../globals.js'
+import { mountLayoutToDom } from '../layout/app_layout.js'
+import { mountModalsToDom } from '../layout/modal_mount.js'
+import { attempt } from '../shell/attempt.js'
+import { AppBootstrapService } from '../shell/bootstrap.js'
+import { registerMenuAction } from '../shell/dialog_openers.js'
+import { openMockupAboutModal } from '../shell/frame/about_guide.js'
+import { navigationRouterService } from '../shell/frame/navigation.js'
+import { PwaService } from '../shell/offline/pwa.js'
+
+/** Shows the till, then starts what may take its time. */
+export function startPosApp(): void {
+  mountLayoutToDom()
+  mountModalsToDom()
+  registerMenuAction('about-app', openMockupAboutModal)
+  void startSync()
+  PwaService.init()
+  navigationRouterService.initApp()
+
+  const storeAccount = lookup('storeAccountModalWidget')
+  void attempt(() => storeAccount?.renderStoreAccountInfo())
+  void attempt(() => callGlobal('applyAboutConfigToUI'))
+  void attempt(() => callGlobal('fetchAndApplyAboutConfig'))
+  void attempt(() => storeAccount?.syncVendorWhatsAppLinks())
+  void attempt(() => storeAccount?.handleGoogleAuthCallbackFromUrl())
+  void attempt(() => callGlobal('populateLoginEmployeeDropdown'))
+}
+
+async function startSync(): Promise<void> {
+  try {
+    await AppBootstrapService.waitForCleanSlate()
+    await lookup('offlineSyncEngine')?.initEngine()
+  } catch (error) {
+    if (error === AppBootstrapService.cleanSlateError) AppBootstrapService.showCleanSlateFailure()
+    else console.error('[Main] Offline startup gagal:', error)
+  }
+}

@@ -1,0 +1,41 @@
+import {
+  type AttendanceRecord,
+  type EmployeeRecord,
+  type KlerkRecord,
+  normalizeAttendanceRecord,
+  toTrimmedText,
+} from '../../domain/index.js'
+import { terminalSlotFromText } from './klerk_ownership.js'
+
+/** The clock-out that goes with a closing; none when the cashier has clocked out of that shift already. */
+export function clockOutOf(
+  closing: KlerkRecord,
+  attendance: readonly AttendanceRecord[],
+  user: EmployeeRecord | null,
+  firstDay: string,
+): AttendanceRecord | undefined {
+  const nik = toTrimmedText(closing.cashierNik || user?.nik)
+  if (nik === '') return undefined
+
+  // Hours are reckoned within a day's entries, so a night shift is clocked out under the day of its clock-in.
+  const clockIn = attendance.find((entry) => entry.nik === nik && entry.type === 'MASUK' && entry.date >= firstDay)
+  const date = clockIn?.date ?? closing.date
+  const shift = toTrimmedText(closing.shift) || '1'
+  const isClockedOut = attendance.some(
+    (entry) => entry.type === 'PULANG' && entry.date === date && entry.nik === nik && entry.shift === shift,
+  )
+  if (isClockedOut) return undefined
+
+  return normalizeAttendanceRecord({
+    id: `ABS-${date.replaceAll('-', '')}-${nik}-OUT-${closing.id.slice(-4)}`,
+    date,
+    time: closing.time,
+    nik,
+    name: closing.cashierName || user?.name,
+    role: user?.role,
+    shift,
+    type: 'PULANG',
+    terminalId: terminalSlotFromText(closing.terminalSlot || closing.terminal || closing.posNumber),
+    notes: `Klerk ${closing.id}`,
+  })
+}

@@ -1,0 +1,97 @@
+import {
+  type CashDropRecord,
+  type ExpenseRecord,
+  isVoidedRecord,
+  type KasbonPaymentRecord,
+  normalizeFundingSource,
+  normalizeRecordDate,
+  type ReturnRecord,
+  type SupplierReturnRecord,
+  type TransactionRecord,
+  toTrimmedText,
+} from '../../domain/index.js'
+import type { ClosingDays } from '../disk/session_records.js'
+import { type ClosingScope, isRecordOfActiveCashier, isSaleOfCashier } from './klerk_ownership.js'
+
+/* What no closing has counted yet. A record is open until a closing writes its id into it. */
+
+/** Sales stay open whatever their day. */
+export function openSales(sales: readonly TransactionRecord[], scope: ClosingScope): TransactionRecord[] {
+  return sales.filter((sale) => !sale.klerkId && !sale.klerked && !isVoidedSale(sale) && isSaleOfCashier(sale, scope))
+}
+
+export function openReturns(returns: readonly ReturnRecord[], scope: ClosingScope, days: ClosingDays): ReturnRecord[] {
+  return returns.filter((record) => !record.klerkId && isWithin(record, days) && isRecordOfActiveCashier(record, scope))
+}
+
+/** A drop that counts as closed without naming its closing is linked to the next one, but not counted again. */
+export function unlinkedCashDrops(
+  drops: readonly CashDropRecord[],
+  scope: ClosingScope,
+  days: ClosingDays,
+): CashDropRecord[] {
+  return drops.filter((drop) => !drop.klerkId && isWithin(drop, days) && isRecordOfActiveCashier(drop, scope))
+}
+
+export function openCashDrops(
+  drops: readonly CashDropRecord[],
+  scope: ClosingScope,
+  days: ClosingDays,
+): CashDropRecord[] {
+  return unlinkedCashDrops(drops, scope, days).filter((drop) => !drop.klerked)
+}
+
+export function openDrawerExpenses(
+  expenses: readonly ExpenseRecord[],
+  scope: ClosingScope,
+  days: ClosingDays,
+): ExpenseRecord[] {
+  return expenses.filter(
+    (expense) =>
+      !expense.klerkId &&
+      !isVoidedRecord(expense) &&
+      normalizeFundingSource(expense.source) === 'DRAWER' &&
+      isWithin(expense, days) &&
+      isRecordOfActiveCashier(expense, scope),
+  )
+}
+
+/** What customers paid off later, in whatever way. Down payments belong to their sale, and returned goods are no money. */
+export function openInstalments(
+  payments: readonly KasbonPaymentRecord[],
+  { activeUser }: ClosingScope,
+): KasbonPaymentRecord[] {
+  const activeNik = toTrimmedText(activeUser?.nik)
+  return payments.filter((payment) => {
+    if (payment.klerkId || payment.isDp || payment.paymentMethod === 'retur_credit') return false
+    const nik = toTrimmedText(payment.cashierNik)
+    return nik === '' || activeNik === '' || nik === activeNik
+  })
+}
+
+/** Claims that a supplier settled with cash into the drawer of this terminal. */
+export function openSupplierCash(
+  returns: readonly SupplierReturnRecord[],
+  { terminalSlot }: ClosingScope,
+): SupplierReturnRecord[] {
+  const slot = toCode(terminalSlot)
+  return returns.filter((claim) => {
+    if (claim.klerked || claim.klerkId) return false
+    if (toCode(claim.status) !== 'COMPLETED' || toCode(claim.compensationType) !== 'CASH_DRAWER') return false
+    const terminal = toCode(claim.terminalId)
+    return terminal === '' || slot === '' || terminal === slot
+  })
+}
+
+function isVoidedSale(sale: { status?: unknown; voided?: unknown; id: string }): boolean {
+  return sale.voided === true || ['VOID', 'VOIDED'].includes(toCode(sale.status))
+}
+
+function isWithin(record: { date: string; timestamp?: unknown; createdAt?: string }, days: ClosingDays): boolean {
+  const day = normalizeRecordDate(record.date, record.timestamp || record.createdAt)
+  return day >= days.first && day <= days.last
+}
+
+function toCode(value: unknown): string {
+  return toTrimmedText(value).toUpperCase()
+}

@@ -1,0 +1,292 @@
+import type {
+  CashDropRecord,
+  ProductRecord,
+  RepackRecord,
+  ReturnRecord,
+  StockMutationRecord,
+  SupplierReturnRecord,
+  TransactionRecord,
+  WasteRecord,
+} from '../../domain/index.js'
+import { type RepackSaveResult, saveRepackAndStock, saveTogether, saveTransactionAndStock } from './atomic_saves.js'
+import { collections } from './collections.js'
+import { openDatabase, putRecords, resultOf, runTransaction } from './database.js'
+import { applyChange, ListBaseline, type RecordChange } from './list_baseline.js'
+import {
+  createOutSaleMutation,
+  matchesTransaction,
+  type SaleStockLine,
+  type SaleStockSaveResult,
+} from './sale_stock.js'
+import { keyOf, POS_DB_NAME, POS_DB_VERSION, type RecordKey, type StoreName, type StoreRecords } from './schema.js'
+
+interface MemoryCache {
+  get<Name extends StoreName>(store: Name): Map<string, StoreRecords[Name]> | undefined
+  set<Name extends StoreName>(store: Name, records: Map<string, StoreRecords[Name]>): this
+}
+
+/** The records of this device. Where no database can be opened, the memory cache stands in until the page closes. */
+export class IndexedDbHelper {
+  readonly dbName: string
+  readonly version: number
+  db: IDBDatabase | null = null
+  isAvailable = false
+  readonly memoryCache: MemoryCache = new Map()
+
+  #opening: Promise<IDBDatabase | null> | undefined
+  readonly #baselines = new Map<StoreName, ListBaseline>()
+
+  constructor(dbName = POS_DB_NAME, version = POS_DB_VERSION) {
+    this.dbName = dbName
+    this.version = version
+  }
+
+  init(): Promise<IDBDatabase | null> {
+    this.#opening ??= openDatabase(this.dbName, this.version).then((db) => {
+      this.db = db
+      this.isAvailable = db !== null
+      return db
+    })
+    return this.#opening
+  }
+
+  /** Whether the database is open and has all of these stores. */
+  hasStores(...stores: StoreName[]): boolean {
+    const { db, isAvailable } = this
+    return isAvailable && db !== null && stores.every((store) => db.objectStoreNames.contains(store))
+  }
+
+  async getAll<Name extends StoreName>(store: Name): Promise<StoreRecords[Name][]> {
+    await this.init()
+    if (this.db && this.hasStores(store)) {
+      try {
+        return await resultOf(this.db.transaction(store).objectStore(store).getAll())
+      } catch (error) {
+        console.warn(`[IndexedDbHelper] Gagal membaca ${store}:`, error)
+        // The answer below is incomplete; a list made of it must not delete what it lacks.
+        this.#baselines.delete(store)
+      }
+    }
+    return [...this.#memoryOf(store).values()]
+  }
+
+  async get<Name extends StoreName>(store: Name, key: RecordKey): Promise<StoreRecords[Name] | undefined> {
+    await this.init()
+    if (!this.db || !this.hasStores(store)) return this.#memoryOf(store).get(String(key))
+    try {
+      return await resultOf(this.db.transaction(store).objectStore(store).get(key))
+    } catch (error) {
+      console.warn(`[IndexedDbHelper] Gagal membaca ${key} dari ${store}:`, error)
+      return undefined
+    }
+  }
+
+  async put<Name extends StoreName>(store: Name, record: StoreRecords[Name]): Promise<boolean> {
+    return keyOf(store, record) !== undefined && this.putMany(store, [record])
+  }
+
+  async putMany<Name extends StoreName>(store: Name, records: readonly StoreRecords[Name][]): Promise<boolean> {
+    if (!Array.isArray(records)) return false
+    await this.init()
+    this.cache(store, records)
+    if (!this.hasStores(store)) return true
+    return this.write([store], (transaction) => putRecords(transaction, store, records))
+  }
+
+  /** Replaces the whole content of a store. */
+  async setAll<Name extends StoreName>(store: Name, records: readonly StoreRecords[Name][]): Promise<boolean> {
+    if (!Array.isArray(records)) return false
+    await this.init()
+    this.#baselines.delete(store)
+    this.memoryCache.set(store, new Map())
+    this.cache(store, records)
+    if (!this.hasStores(store)) return true
+    return this.write([store], (transaction) => {
+      transaction.objectStore(store).clear()
+      putRecords(transaction, store, records)
+    })
+  }
+
+  clear(store: StoreName): Promise<boolean> {
+    return this.setAll(store, [])
+  }
+
+  async delete(store: StoreName, key: RecordKey): Promise<boolean> {
+    await this.init()
+    this.#baselineOf(store).doubt([key])
+    this.#memoryOf(store).delete(String(key))
+    if (!this.hasStores(store)) return true
+    return this.write([store], (transaction) => {
+      transaction.objectStore(store).delete(key)
+    })
+  }
+
+  /** Empties what belongs to the store that is signed in, before another one uses the device. */
+  async clearAllStoreScopedData(): Promise<true> {
+    if (globalThis.indexedDB && !(await this.init())) {
+      throw new Error('IndexedDB tersedia tetapi database tidak dapat dibuka untuk clean slate.')
+    }
+    const failed: StoreName[] = []
+    for (const { store, sharedByStores } of Object.values(collections)) {
+      // The next store has no such records yet, so a save of its list must not count them as removed.
+      if (sharedByStores) this.#baselines.delete(store)
+      else if (!(await this.clear(store))) failed.push(store)
+    }
+    await this.delete('settings', 'store_config')
+    if (failed.length === 0) return true
+    const message = `Gagal membersihkan store IndexedDB: ${failed.join(', ')}`
+    console.error(`[IndexedDbHelper] ${message}`)
+    throw new Error(message)
+  }
+
+  /**
+   * Saves lists of `pos`, all or none: writes what the page changed in them since their last save and deletes what it
+   * removed. A list that may still lack stored records deletes nothing.
+   */
+  async saveLists(
+    lists: ReadonlyMap<StoreName, readonly object[]>,
+    areComplete = true,
+    durability?: IDBTransactionDurability,
+  ): Promise<boolean> {
+    const changes = [...lists]
+      .filter(([store]) => this.hasStores(store))
+      .map(([store, list]) => {
+        const { changed, removed } = this.#baselineOf(store).takeChanges(list)
+        return { store, changed, removed: areComplete ? removed : [] }
+      })
+      .filter(({ changed, removed }) => changed.size > 0 || removed.length > 0)
+    if (changes.length === 0) return true
+    const saved = await this.write(
+      changes.map(({ store }) => store),
+      async (transaction) => {
+        const writes = changes.map(({ store, changed, removed }) =>
+          writeChanges(transaction.objectStore(store), changed, removed),
+        )
+        await Promise.all(writes)
+      },
+      durability,
+    )
+    if (saved) return true
+    for (const { store, changed, removed } of changes) this.#baselineOf(store).doubt([...changed.keys(), ...removed])
+    return false
+  }
+
+  /** Tells which stored records the list of `pos` has been merged with. */
+  adoptBaseline(store: StoreName, baseline: ListBaseline): void {
+    this.#baselines.set(store, baseline)
+  }
+
+  /** Tells that the list of `pos` has taken over records which are already stored, so that its next save skips them. */
+  remember<Name extends StoreName>(store: Name, records: readonly StoreRecords[Name][]): void {
+    this.#baselineOf(store).remember(records)
+  }
+
+  /** Keeps written records in the memory cache. */
+  cache<Name extends StoreName>(store: Name, records: readonly StoreRecords[Name][]): void {
+    const cached = this.#memoryOf(store)
+    for (const record of records) {
+      const key = keyOf(store, record)
+      if (key !== undefined) cached.set(String(key), record)
+    }
+  }
+
+  /** One read-write transaction: every request succeeds, or the stores stay as they were. */
+  async write(
+    stores: StoreName[],
+    work: (transaction: IDBTransaction) => void | Promise<void>,
+    durability: IDBTransactionDurability = 'relaxed',
+  ): Promise<boolean> {
+    if (!this.db) return false
+    try {
+      await runTransaction(this.db, stores, durability, work)
+      return true
+    } catch (error) {
+      console.error(`[IndexedDbHelper] Gagal menulis ${stores.join(', ')}:`, error)
+      return false
+    }
+  }
+
+  saveTransactionAndStock(sale: TransactionRecord, lines: readonly SaleStockLine[]): Promise<SaleStockSaveResult> {
+    return saveTransactionAndStock(this, sale, lines)
+  }
+
+  createOutSaleMutation(sale: TransactionRecord, line: SaleStockLine, product?: ProductRecord): StockMutationRecord {
+    return createOutSaleMutation(sale, line, product)
+  }
+
+  matchesTransaction(a: TransactionRecord, b: TransactionRecord): boolean {
+    return matchesTransaction(a, b)
+  }
+
+  saveCashDrop(drop: CashDropRecord): Promise<boolean> {
+    return saveTogether(this, { cashdrops: [drop] })
+  }
+
+  saveSupplierReturnAndStock(
+    record: SupplierReturnRecord,
+    products: ProductRecord[],
+    mutations: StockMutationRecord[],
+  ): Promise<boolean> {
+    return saveTogether(this, { supplier_returns: [record], products, mutations })
+  }
+
+  saveRepackAndStock(
+    log: RepackRecord,
+    products: ProductRecord[],
+    mutations: StockMutationRecord[],
+  ): Promise<RepackSaveResult> {
+    return saveRepackAndStock(this, log, products, mutations)
+  }
+
+  saveStockAndMutations(products: ProductRecord[], mutations: StockMutationRecord[]): Promise<boolean> {
+    return saveTogether(this, { products, mutations })
+  }
+
+  saveStockOpnameAndStock(products: ProductRecord[], mutations: StockMutationRecord[]): Promise<boolean> {
+    return this.saveStockAndMutations(products, mutations)
+  }
+
+  saveWasteAndStock(
+    record: WasteRecord,
+    products: ProductRecord[],
+    mutations: StockMutationRecord[],
+  ): Promise<boolean> {
+    return saveTogether(this, { waste_records: [record], products, mutations })
+  }
+
+  saveReturnAndProducts(
+    record: ReturnRecord,
+    products: ProductRecord[],
+    mutations: StockMutationRecord[] = [],
+  ): Promise<boolean> {
+    return saveTogether(this, { returns: [record], products, ...(mutations.length > 0 && { mutations }) })
+  }
+
+  #memoryOf<Name extends StoreName>(store: Name): Map<string, StoreRecords[Name]> {
+    const records = this.memoryCache.get(store) ?? new Map<string, StoreRecords[Name]>()
+    this.memoryCache.set(store, records)
+    return records
+  }
+
+  #baselineOf(store: StoreName): ListBaseline {
+    const baseline = this.#baselines.get(store) ?? new ListBaseline(store)
+    this.#baselines.set(store, baseline)
+    return baseline
+  }
+}
+
+export const indexedDbHelper = new IndexedDbHelper()
+
+/** Another page may have written the same records since, so only what this one changed goes over them. */
+async function writeChanges(
+  target: IDBObjectStore,
+  changed: ReadonlyMap<RecordKey, RecordChange<object>>,
+  removed: readonly RecordKey[],
+): Promise<void> {
+  for (const key of removed) target.delete(key)
+  const writes = [...changed].map(async ([key, change]) => {
+    const stored: object | undefined = change.before && (await resultOf(target.get(key)))
+    target.put(stored ? applyChange(stored, change) : change.after)
+  })
+  await Promise.all(writes)
+}

@@ -1,0 +1,53 @@
+import { type CartItemData, formatDateIsoLocal, normalizeRecordDate } from '../../domain/index.js'
+
+/** Who is signed in: for this tab in the session store, and for the next start in the persistent one. */
+export const ACTIVE_EMPLOYEE_KEY = 'drovi_pos_active_employee'
+
+/** The open shift of this terminal. */
+export interface ActiveShiftRecord {
+  status: string
+  /** "1", "2" or "3". */
+  shift: string
+  initialCash: number
+  cashierNik: string
+  cashierName: string
+  cashierRole: string
+  terminalSlot: string
+  openedAt: string
+  /** The cashier whose shift an official took over in an emergency. */
+  previousCashierNik?: string | null
+  takenOverFrom?: string | null
+}
+
+export interface ClosingDays {
+  first: string
+  last: string
+}
+
+/** The night shift closes the day after it opened, and what left the drawer before midnight counts as well. */
+export function closingDays(shift?: ActiveShiftRecord | null, lastDay?: string): ClosingDays {
+  const last = lastDay || formatDateIsoLocal()
+  const opened = shift?.status === 'OPEN' ? normalizeRecordDate(shift.openedAt) : ''
+  return { first: opened !== '' && opened < last ? opened : last, last }
+}
+
+/** The parked cart. */
+export interface PendingCart {
+  time: string
+  timestamp: number
+  cart: CartItemData[]
+  totals: {
+    subtotal: number
+    totalQty: number
+    totalItems: number
+    discountAmount: number
+    grandTotal: number
+    finalTotal: number
+  }
+}
+
+export interface ActiveDiscount {
+  type: string
+  value: number
+  reason: string
+}

@@ -1,0 +1,56 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { normalizeEmployeeRecord } from '../../domain/index.js'
+import { readJson } from '../disk/key_value.js'
+import { POSStore } from '../state/pos_state.js'
+import { AuthStore } from './auth_store.js'
+
+const ani = normalizeEmployeeRecord({ nik: '1002', name: 'Ani', role: 'KASIR' })
+
+let pos: POSStore
+
+beforeEach(() => {
+  localStorage.clear()
+  pos = new POSStore()
+  vi.stubGlobal('pos', pos)
+})
+afterEach(() => vi.unstubAllGlobals())
+
+it.each([
+  ['2', 2],
+  ['{"status":"OPEN","shift":"3"}', 1],
+])('reads the stored shift %s as shift %i', (stored, shift) => {
+  localStorage.setItem('drovi_pos_active_shift', stored)
+  localStorage.setItem('drovi_pos_terminal_slot', 'K2')
+  expect(new AuthStore().getState()).toMatchObject({ activeShift: { shift }, isShiftOpen: true, terminalSlot: 'K2' })
+})
+
+it('opens a shift in the form that the till and a reload read', () => {
+  const auth = new AuthStore()
+  auth.setCurrentUser(ani)
+  auth.openShift({ shift: '2', initialCash: 200_000 })
+  expect(auth.getActiveShift()).toMatchObject({ shift: 2, status: 'OPEN', cashierNik: '1002', cashierName: 'Ani' })
+  expect(pos.activeShift).toMatchObject({ shift: '2', status: 'OPEN', cashierNik: '1002', initialCash: 200_000 })
+  expect(readJson('drovi_pos_active_shift')).toEqual(pos.activeShift)
+
+  auth.closeShift()
+  expect([auth.isShiftOpen(), pos.activeShift, localStorage.length]).toEqual([false, null, 0])
+})
+
+it('forgets the user and every approval at logout', () => {
+  const auth = new AuthStore()
+  auth.setCurrentUser(ani)
+  auth.unlockFinancials()
+  auth.authorizeSupervisorAction('STOCK_WASTE')
+  expect([auth.hasRole('owner', 'kasir'), auth.hasPermission('STOCK_WASTE'), pos.currentUser]).toEqual([
+    true,
+    true,
+    ani,
+  ])
+  expect(Reflect.get(globalThis, 'financialsTempUnlocked')).toBe(true)
+
+  auth.logout()
+  expect([auth.isAuthenticated(), auth.hasPermission('BLIND_KLERK'), pos.currentUser]).toEqual([false, false, null])
+  expect(Reflect.get(globalThis, 'financialsTempUnlocked')).toBe(false)
+  auth.setCurrentUser(ani)
+  expect([auth.hasPermission('STOCK_WASTE'), auth.hasPermission('VIEW_FINANCIALS')]).toEqual([false, false])
+})

@@ -1,0 +1,202 @@
+import {
+  type CartItemData,
+  CartItemModel,
+  calculateDiscountAndTax,
+  type DiscountTaxResult,
+  normalizeDiscountTaxSettings,
+  type ProductRecord,
+  toPlainRecord,
+  toPositiveAmount,
+} from '../../domain/index.js'
+import { lookup } from '../../globals.js'
+import type { PendingCart } from '../disk/session_records.js'
+import {
+  isCartItemData,
+  readActiveCart,
+  readPendingCart,
+  restorePendingCart,
+  writeActiveCart,
+} from './cart_persistence.js'
+import { onMockTierChange, recalculateCartRow, updateMockCartSummary, updateMockItemQty } from './demo_cart_rows.js'
+import { ObservableStore } from './observable.js'
+
+export interface CartTotals extends DiscountTaxResult {
+  /** Item promotions already lie inside it. */
+  subtotal: number
+  totalQty: number
+  totalItems: number
+  /** For display only. */
+  itemPromoDiscount: number
+  finalTotal: number
+}
+
+export interface CartState {
+  items: CartItemModel[]
+  selectedIndex: number
+  totals: CartTotals
+  discountType: string
+  discountValue: number
+}
+
+/** The cart of the sale in progress, and the one that is parked. */
+export class PosStore extends ObservableStore<CartState> {
+  static readonly recalculateCartRow = recalculateCartRow
+  static readonly updateMockCartSummary = updateMockCartSummary
+  static readonly onMockTierChange = onMockTierChange
+  static readonly updateMockItemQty = updateMockItemQty
+
+  readonly ItemModel: typeof CartItemModel
+  items: CartItemModel[] = []
+  selectedIndex = 0
+  discountType: 'fixed' | 'percent' = 'fixed'
+  discountValue = 0
+  pendingCart: PendingCart | null = null
+  persistCart = false
+
+  constructor(ItemModel?: typeof CartItemModel | null, persistCart = false) {
+    super('PosStore')
+    this.ItemModel = ItemModel ?? CartItemModel
+    if (persistCart) this.startPersisting()
+  }
+
+  get cart(): CartItemModel[] {
+    return this.items
+  }
+
+  /** From here on a reload brings the cart back. */
+  startPersisting(): void {
+    this.persistCart = true
+    this.restoreCartState()
+  }
+
+  getState(): CartState {
+    return {
+      items: [...this.items],
+      selectedIndex: this.selectedIndex,
+      totals: this.getTotals(),
+      discountType: this.discountType,
+      discountValue: this.discountValue,
+    }
+  }
+
+  isCartItemData(value: unknown): boolean {
+    return isCartItemData(value)
+  }
+
+  restoreItems(list: unknown): CartItemModel[] {
+    if (!Array.isArray(list)) return []
+    const lines = list.filter(isCartItemData)
+    if (lines.length < list.length) {
+      console.error('[PosStore] Sebagian item keranjang tersimpan tidak valid dan tidak dapat dipulihkan.')
+    }
+    return lines.map((line) => new this.ItemModel(line))
+  }
+
+  restoreCartState(): void {
+    if (!this.persistCart) return
+    const { cart, activeDiscount, pendingCart } = readActiveCart()
+    this.items = this.restoreItems(cart)
+    const { type, value } = toPlainRecord(activeDiscount)
+    this.#assignDiscount(type, value)
+    const parked = readPendingCart(pendingCart)
+    this.pendingCart = restorePendingCart(parked, this.restoreItems(parked.cart))
+  }
+
+  saveCartState(): void {
+    if (!this.persistCart) return
+    const pos = lookup('pos')
+    if (pos) pos.cart = this.items
+    writeActiveCart({
+      cart: this.items,
+      pendingCart: this.pendingCart,
+      activeDiscount: { type: this.discountType, value: this.discountValue },
+    })
+  }
+
+  addItem(product: ProductRecord | CartItemData | null | undefined, qty = 1): CartItemModel[] {
+    if (!product) return this.items
+    const record = toPlainRecord(product)
+    const productId = String(record.id || record.productId || '')
+    const line = this.items.find((item) => item.productId === productId)
+    if (line) line.updateQty(line.qty + qty)
+    else this.items.push(new this.ItemModel({ ...record, productId, manualTier: false, qty }))
+    this.selectedIndex = this.items.length - 1
+    this.notify()
+    return this.items
+  }
+
+  updateItemQty(index: number, qty: unknown): CartItemModel | undefined {
+    return this.#change(index, (line) => line.updateQty(qty))
+  }
+
+  setItemTier(index: number, tier: unknown, manual = true): CartItemModel | undefined {
+    return this.#change(index, (line) => line.setTier(tier, manual))
+  }
+
+  removeItem(index: number): CartItemModel[] {
+    if (!this.items[index]) return this.items
+    this.items.splice(index, 1)
+    this.selectedIndex = Math.max(0, Math.min(this.selectedIndex, this.items.length - 1))
+    this.notify()
+    return this.items
+  }
+
+  clearCart(): void {
+    this.items = []
+    this.selectedIndex = 0
+    this.discountValue = 0
+    this.notify()
+  }
+
+  setDiscount(type: unknown, value: unknown): void {
+    this.#assignDiscount(type, value)
+    this.notify()
+  }
+
+  getTotals(): CartTotals {
+    let subtotal = 0
+    let totalQty = 0
+    let itemPromoDiscount = 0
+    for (const line of this.items) {
+      subtotal += line.subtotal
+      totalQty += line.qty
+      itemPromoDiscount += line.promoSavings
+    }
+    const pos = lookup('pos')
+    const amounts = calculateDiscountAndTax(subtotal, normalizeDiscountTaxSettings(pos?.settings), {
+      manualDiscountType: this.discountType,
+      manualDiscountValue: this.discountValue,
+      hasMember: Boolean(pos?.activeMember?.id),
+    })
+    return {
+      subtotal,
+      totalQty,
+      totalItems: this.items.length,
+      itemPromoDiscount,
+      ...amounts,
+      finalTotal: amounts.grandTotal,
+    }
+  }
+
+  /** Subscribers hear of a change when a reload would bring it back. */
+  protected override notify(): void {
+    this.saveCartState()
+    super.notify()
+  }
+
+  #change(index: number, change: (line: CartItemModel) => void): CartItemModel | undefined {
+    const line = this.items[index]
+    if (!line) return undefined
+    change(line)
+    this.notify()
+    return line
+  }
+
+  #assignDiscount(type: unknown, value: unknown): void {
+    this.discountType = type === 'percent' ? 'percent' : 'fixed'
+    this.discountValue = toPositiveAmount(value)
+  }
+}
+
+/** The start-up lets it persist, when a device that changed hands has been wiped. */
+export const posStore = new PosStore()

@@ -1,0 +1,46 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { normalizeTransactionRecord } from '../../domain/index.js'
+import { readJson } from '../disk/key_value.js'
+import { IndexedDbHelper } from '../disk/object_store.js'
+import { POSStore } from '../state/pos_state.js'
+import { TransactionDao } from './transaction_dao.js'
+
+const sale = (id: string, createdAt: string, changes = {}) =>
+  normalizeTransactionRecord({ id, storeId: 'TOKO1', createdAt, payableAmount: 5000, profit: 1500, ...changes })
+
+const EVENING = sale('TRX-1', '2026-07-04T15:00:00.000Z', { cashierNik: '1001' })
+const NIGHT = sale('TRX-2', '2026-07-04T17:30:00.000Z')
+const MORNING = sale('TRX-3', '2026-07-05T03:00:00.000Z')
+
+let pos: POSStore
+let dao: TransactionDao
+
+beforeEach(async () => {
+  localStorage.clear()
+  dao = new TransactionDao(new IndexedDbHelper(`transaction_dao_${crypto.randomUUID()}`))
+  await dao.idb.setAll('transactions', [EVENING, NIGHT, MORNING])
+  pos = new POSStore()
+  vi.stubGlobal('pos', pos)
+})
+afterEach(() => vi.unstubAllGlobals())
+
+it('counts a sale after midnight on its local day only', async () => {
+  expect(await dao.getTotalSalesByDate('2026-07-04')).toEqual({ totalRevenue: 5000, totalProfit: 1500, count: 1 })
+  expect(await dao.countDailyTransactions('2026-07-05')).toBe(2)
+  expect(await dao.getRecent(2)).toMatchObject([{ id: 'TRX-3' }, { id: 'TRX-2' }])
+})
+
+it('brings whole records into the page', async () => {
+  await dao.syncAllToLocalStorage()
+  expect(pos.transactions).toEqual([EVENING, NIGHT, MORNING])
+  expect(readJson('drovi_pos_transactions')).toEqual(pos.transactions)
+})
+
+it('marks the sales that the backend has, and no others', async () => {
+  pos.transactions = [{ ...EVENING }, { ...NIGHT }]
+  await dao.markSynced([' TRX-1 ', ' ', 'TRX-9'])
+  const expected = [{ ...EVENING, synced: true }, NIGHT]
+  expect(await dao.idb.getAll('transactions')).toEqual([...expected, MORNING])
+  expect(pos.transactions).toEqual(expected)
+  expect(readJson('drovi_pos_transactions')).toEqual(expected)
+})

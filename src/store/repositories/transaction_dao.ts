@@ -1,0 +1,150 @@
+import {
+  formatDateIso,
+  normalizeTransactionRecord,
+  TransactionModel,
+  type TransactionRecord,
+} from '../../domain/index.js'
+import { lookup } from '../../globals.js'
+import { mergeSaleCopies } from '../disk/collections.js'
+import { resultOf } from '../disk/database.js'
+import { indexedDbHelper } from '../disk/object_store.js'
+import { loadList, pageList, replaceCopies, writeMirror, writeMirrorSoon } from '../disk/page_lists.js'
+import { refuseSale, type SaleStockLine, type SaleStockSaveResult } from '../disk/sale_stock.js'
+import { takeStockTurn } from '../disk/stock_turn.js'
+import { isOfDay } from './record_day.js'
+
+export interface SalesTotals {
+  totalRevenue: number
+  totalProfit: number
+  count: number
+}
+
+/** The stored sales, with their copies in `pos` and the mirror. */
+export class TransactionDao {
+  readonly storeName = 'transactions'
+  readonly idb: typeof indexedDbHelper
+
+  constructor(idb = indexedDbHelper) {
+    this.idb = idb
+  }
+
+  async getAll(): Promise<TransactionModel[]> {
+    return toModels(await this.idb.getAll('transactions'))
+  }
+
+  async getById(id: string): Promise<TransactionModel | null> {
+    const sale = await this.idb.get('transactions', id)
+    return sale ? new TransactionModel(sale) : null
+  }
+
+  async getByDate(date: string): Promise<TransactionModel[]> {
+    const sales = await this.idb.getAll('transactions')
+    return toModels(sales.filter((sale) => isOfDay(sale, date)))
+  }
+
+  /** Newest first. */
+  async getRecent(count = 50): Promise<TransactionModel[]> {
+    const sales = await this.idb.getAll('transactions')
+    return toModels(sales.sort(byAge).slice(0, count))
+  }
+
+  async countDailyTransactions(date = formatDateIso()): Promise<number> {
+    return (await this.getByDate(date)).length
+  }
+
+  async getTotalSalesByDate(date = formatDateIso()): Promise<SalesTotals> {
+    const sales = await this.getByDate(date)
+    return {
+      totalRevenue: sales.reduce((sum, sale) => sum + sale.payableAmount, 0),
+      totalProfit: sales.reduce((sum, sale) => sum + sale.profit, 0),
+      count: sales.length,
+    }
+  }
+
+  async save(model: TransactionModel): Promise<boolean> {
+    if (problemsOf(model)) return false
+    const sale = toRecord(model)
+    const saved = await this.idb.put('transactions', sale)
+    if (saved) this.#mirror(sale)
+    return saved
+  }
+
+  async saveWithStock(model: TransactionModel, lines: readonly SaleStockLine[]): Promise<SaleStockSaveResult> {
+    const problems = problemsOf(model)
+    if (problems) return refuseSale(problems)
+    const sale = toRecord(model)
+    const result = await this.idb.saveTransactionAndStock(sale, lines)
+    if (result.success) this.#mirror(sale, result.alreadySaved)
+    return result
+  }
+
+  /** The backend has these sales now. */
+  async markSynced(ids: readonly string[]): Promise<void> {
+    const synced = new Set(ids.map((id) => id.trim()).filter(Boolean))
+    if (synced.size === 0) return
+    await this.idb.init()
+    if (this.idb.hasStores('transactions') && !(await this.#markStored(synced))) {
+      console.error('[TransactionDao] Gagal menandai synced di IndexedDB:', [...synced])
+    }
+    const sales = pageList('transactions')
+    const listed = sales.filter(({ id }) => synced.has(id))
+    for (const sale of listed) sale.synced = true
+    if (listed.length > 0) writeMirror('transactions', sales)
+  }
+
+  /** Brings the stored sales into `pos` and the mirror, or fills an empty store from the mirror. */
+  syncAllToLocalStorage(): Promise<void> {
+    return takeStockTurn(async () => {
+      try {
+        const sales = await loadList(this.idb, 'transactions')
+        const pos = lookup('pos')
+        if (pos) pos.transactions = sales
+      } catch (error) {
+        console.error('[TransactionDao] Gagal sinkronisasi seluruh transaksi ke localStorage:', error)
+      }
+    })
+  }
+
+  #markStored(ids: Iterable<string>): Promise<boolean> {
+    return this.idb.write(['transactions'], async (transaction) => {
+      const store = transaction.objectStore('transactions')
+      const marks = Array.from(ids, async (id) => {
+        const sale: TransactionRecord | undefined = await resultOf(store.get(id))
+        if (sale) store.put({ ...sale, synced: true })
+      })
+      await Promise.all(marks)
+    })
+  }
+
+  /** The sale is stored by now, so a failure is told to the developer only. */
+  #mirror(sale: TransactionRecord, mayBeListed = true): void {
+    try {
+      const sales = pageList('transactions')
+      sales.unshift(...(mayBeListed ? replaceCopies(sales, [sale], mergeSaleCopies) : [sale]))
+      this.idb.remember('transactions', [sale])
+      writeMirrorSoon('transactions', sales)
+    } catch (error) {
+      console.error('[TransactionDao] Gagal mirror transaksi ke localStorage:', error)
+    }
+  }
+}
+
+export const transactionDao = new TransactionDao()
+
+function toModels(sales: readonly TransactionRecord[]): TransactionModel[] {
+  return sales.map((sale) => new TransactionModel(sale))
+}
+
+function toRecord(model: TransactionModel): TransactionRecord {
+  return normalizeTransactionRecord(model.toJSON())
+}
+
+function problemsOf(model: TransactionModel): string {
+  const { errors } = model.validate()
+  if (errors.length > 0) console.warn('[TransactionDao] Validasi transaksi gagal:', errors)
+  return errors.join(', ')
+}
+
+function byAge(a: TransactionRecord, b: TransactionRecord): number {
+  return Number(a.createdAt < b.createdAt) - Number(a.createdAt > b.createdAt)
+}

@@ -1,0 +1,87 @@
+import {
+  dedupeById,
+  type EmployeeRecord,
+  normalizeEmployeeRecord,
+  normalizeRecordDate,
+  normalizeStoreAccountRecord,
+  readRecordStoreId,
+  resolveCurrentStoreId,
+  STORAGE_KEYS,
+  type StoreAccountRecord,
+  type TransactionRecord,
+  toTrimmedText,
+  USER_ROLES,
+} from '../../domain/index.js'
+import { callGlobal } from '../../globals.js'
+import { mergeSaleCopies } from '../disk/collections.js'
+import { readJson, writeStorageItem } from '../disk/key_value.js'
+import { closingDays } from '../disk/session_records.js'
+import type { POSStore } from './pos_state.js'
+
+const OLDER_NAMES = ['store_id', 'is_active', 'active', 'created_at', 'updated_at']
+
+/** The store that this device is signed in to. */
+export function readStoreAccount(): StoreAccountRecord | null {
+  return callGlobal('getStoredStoreAccount') ?? normalizeStoreAccountRecord(readJson(STORAGE_KEYS.LICENSE))
+}
+
+/** Answers a clean record; whoever holds the given one sees the same values in it. */
+export function normalizeEmployee(pos: POSStore, employee: object): EmployeeRecord {
+  const record = normalizeEmployeeRecord(employee, resolveCurrentStoreId(pos.settings.storeId))
+  for (const name of OLDER_NAMES) Reflect.deleteProperty(employee, name)
+  Object.assign(employee, record)
+  return record
+}
+
+export function isOwner({ role, nik }: EmployeeRecord): boolean {
+  return role === USER_ROLES.OWNER || nik === '1000'
+}
+
+/** The one writer of the owner's PIN. A copy that it left out would bring the old PIN back at the next start. */
+export function syncOwnerPinEverywhere(pos: POSStore, pin: string, markDirty = true): void {
+  const ownerPin = toTrimmedText(pin)
+  if (ownerPin === '') return
+  const { settings, currentUser } = pos
+  if (settings.supervisorPin !== ownerPin || settings.cosPin !== ownerPin) {
+    pos.settings = { ...settings, supervisorPin: ownerPin, cosPin: ownerPin }
+    pos.saveSettings(markDirty)
+  }
+  writeAccountPin(ownerPin)
+  const outdated = pos.employees.filter((employee) => isOwner(employee) && employee.pin !== ownerPin)
+  for (const owner of outdated) Object.assign(owner, { pin: ownerPin, updatedAt: new Date().toISOString() })
+  if (outdated.length > 0) pos.saveEmployees(markDirty)
+  if (currentUser && isOwner(currentUser)) pos.saveCurrentUser({ ...currentUser, pin: ownerPin })
+}
+
+function writeAccountPin(pin: string): void {
+  const account = readStoreAccount()
+  if (!account || account.pin === pin) return
+  // In place: the account service holds the same record and would write its old PIN back.
+  account.pin = pin
+  writeStorageItem(STORAGE_KEYS.LICENSE, JSON.stringify(account))
+}
+
+/** Puts the sales in order for the next closing, which must count neither those of other devices nor forgotten ones. */
+export function sanitizeTransactions(pos: POSStore): void {
+  const sales = dedupeById(pos.transactions, mergeSaleCopies)
+  const { first } = closingDays(pos.activeShift)
+  let changed = sales.length < pos.transactions.length
+  for (const sale of sales) if (repairSale(sale, first)) changed = true
+  if (!changed) return
+  pos.transactions = sales
+  pos.saveTransactions()
+}
+
+function repairSale(sale: TransactionRecord, firstOpenDay: string): boolean {
+  const missing: Partial<TransactionRecord> = {}
+  if (!sale.storeId && readRecordStoreId(sale)) missing.storeId = readRecordStoreId(sale)
+  if (!sale.invoiceNumber) missing.invoiceNumber = sale.id
+  if (!sale.klerkId) {
+    const day = normalizeRecordDate(sale.date, sale.createdAt)
+    // A sale of this device says who made it, and null while it is open.
+    if (sale.klerkId === undefined && !(sale.createdAt && sale.cashierNik)) missing.klerkId = 'CLOUD-SYNCED'
+    else if (day !== '' && day < firstOpenDay) missing.klerkId = 'PAST-ARCHIVE'
+  }
+  Object.assign(sale, missing)
+  return Object.keys(missing).length > 0
+}

@@ -1,0 +1,7 @@
+type SyncGlobals = typeof syncGlobals
+
+declare module '../globals.js' {
+  interface GlobalKeys extends SyncGlobals {}
+}
+
+export const syncGlobals = {}
