@@ -1,4 +1,5 @@
 import { renderSafeHtml, safeHtml } from '../domain/index.js'
+import { lookup } from '../globals.js'
 
 export type ToastType = 'success' | 'error' | 'warning' | 'info'
 
@@ -6,7 +7,14 @@ const SIGNS: Readonly<Record<ToastType, string>> = { success: '✓', error: '✕
 
 const LEAVING_MS = 200
 
-/** Tells the user something in passing. Only the newest message is on screen. */
+/** Tells the user something in passing, through the published `showToast`, which a page may replace. */
+export function toast(text: string, type: ToastType = 'success', durationMs?: number): void {
+  const show = lookup('showToast') ?? showToast
+  if (durationMs === undefined) show(text, type)
+  else show(text, type, durationMs)
+}
+
+/** The published function behind `toast`. Only the newest message is on screen. */
 export function showToast(message: unknown, type: ToastType | string = 'success', durationMs?: unknown): void {
   const host = typeof document === 'undefined' ? null : document.getElementById('toast-container')
   if (!host) {
@@ -14,29 +22,29 @@ export function showToast(message: unknown, type: ToastType | string = 'success'
     return
   }
   const known = isToastType(type) ? type : 'info'
-  const toast = document.createElement('div')
-  toast.className = 'toast'
-  toast.dataset.type = known
-  toast.role = known === 'error' ? 'alert' : 'status'
+  const notice = document.createElement('div')
+  notice.className = 'toast'
+  notice.dataset.type = known
+  notice.role = known === 'error' ? 'alert' : 'status'
   renderSafeHtml(
-    toast,
+    notice,
     safeHtml`<span class="toast-sign" aria-hidden="true">${SIGNS[known]}</span><p>${message}</p>
       <button type="button" aria-label="Tutup Notifikasi" title="Tutup">✕</button>`,
   )
-  host.replaceChildren(toast)
+  host.replaceChildren(notice)
   // In the top layer, so that it isn't covered by a native dialog either.
   if (host.popover && !host.matches(':popover-open')) host.showPopover()
 
   const leave = () => {
     clearTimeout(timer)
-    toast.dataset.leaving = ''
+    notice.dataset.leaving = ''
     setTimeout(() => {
-      toast.remove()
+      notice.remove()
       if (host.childElementCount === 0 && host.popover && host.matches(':popover-open')) host.hidePopover()
     }, LEAVING_MS)
   }
   const timer = setTimeout(leave, toastDuration(known, durationMs))
-  toast.querySelector('button')?.addEventListener('click', (event) => {
+  notice.querySelector('button')?.addEventListener('click', (event) => {
     event.stopPropagation()
     leave()
   })
