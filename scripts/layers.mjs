@@ -2,10 +2,11 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, relative, sep } from 'node:path'
 import { root } from './setup.mjs'
 
+const LEAVES = ['globals.js', 'attempt.js']
 const GROUND = ['domain', 'store', 'shell', 'markup']
 const SERVICES = ['staff', 'printing', 'sync']
 
-/** What each folder of `src/` may import, besides itself and the switchboard. Nobody imports `start`. */
+/** What each folder of `src/` may import, besides itself and the leaves. Nobody imports `start`. */
 const MAY_IMPORT = {
   domain: [],
   store: ['domain'],
@@ -41,7 +42,7 @@ export function findStrayImports() {
 function objectionTo(importer, imported) {
   const [from, fromPart] = importer
   const [to, toPart] = imported
-  if (to === 'globals.js') return undefined
+  if (LEAVES.includes(to)) return undefined
   if (to === '..' && toPart === 'test' && importer.at(-1).endsWith('.test.ts')) return undefined
   if (from === 'domain' && fromPart === 'base' && toPart !== 'base') return 'domain/base imports no sibling.'
   if (from === to) return undefined

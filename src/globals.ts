@@ -1,3 +1,5 @@
+import { attempt } from './attempt.js'
+
 /** The entry points reached by name: from element attributes, keys, embedders and tests. Features merge theirs in. */
 // biome-ignore lint/suspicious/noEmptyInterface: filled by declaration merging in each feature's globals.ts
 export interface GlobalKeys {}
@@ -32,11 +34,19 @@ type FunctionOf<Name extends FunctionName> = Extract<GlobalKeys[Name], (...args:
 
 export type ParametersOf<Name extends FunctionName> = Parameters<FunctionOf<Name>>
 
-/** Calls an entry point of another room; where that room isn't on this page, nothing happens. */
+/** Calls an entry point of another folder; where that folder isn't on this page, nothing happens. */
 export function callGlobal<Name extends FunctionName>(
   name: Name,
   ...args: ParametersOf<Name>
 ): ReturnType<FunctionOf<Name>> | undefined {
   const entry: unknown = lookup(name)
   return typeof entry === 'function' ? entry(...args) : undefined
+}
+
+/** The published functions that need no argument. */
+export type ScreenName = { [Name in FunctionName]: [] extends ParametersOf<Name> ? Name : never }[FunctionName]
+
+/** Redraws the screens of other folders after a change. One that is missing or fails leaves the others their turn. */
+export function refreshScreens(...names: ScreenName[]): void {
+  for (const name of names) void attempt(`[Screens] ${name}:`, () => lookup(name)?.())
 }

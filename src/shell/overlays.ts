@@ -1,5 +1,5 @@
+import { attempt } from '../attempt.js'
 import { callGlobal } from '../globals.js'
-import { attempt } from './attempt.js'
 import { isAnyoneSignedIn } from './signed_in.js'
 
 /*
@@ -83,7 +83,7 @@ export function openModal(id: string): void {
   if (!modal) return
   modal.classList.remove('hidden')
   document.body.classList.add('modal-open')
-  if (id === 'modal-employee-login') void attempt(() => callGlobal('populateLoginEmployeeDropdown'))
+  if (id === 'modal-employee-login') void attempt('[Overlays]', () => callGlobal('populateLoginEmployeeDropdown'))
 }
 
 export function closeModal(id: string): void {
@@ -91,7 +91,7 @@ export function closeModal(id: string): void {
   // A hidden field must not keep the focus, nor the on-screen keyboard.
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
   document.getElementById(id)?.classList.add('hidden')
-  if (id === 'modal-employee-form') void attempt(() => callGlobal('resetEmployeeModalState'))
+  if (id === 'modal-employee-form') void attempt('[Overlays]', () => callGlobal('resetEmployeeModalState'))
   if (isAnyBackdropShown()) return
   document.body.classList.remove('modal-open')
   if (window.scrollY > 0) window.scrollTo({ top: 0, behavior: 'instant' })
@@ -111,7 +111,7 @@ export function closeAllModals(): void {
   for (const modal of document.querySelectorAll<HTMLElement>('.modal-backdrop')) {
     if (mayCloseOverlay(modal, 'all')) modal.classList.add('hidden')
   }
-  void attempt(() => callGlobal('resetEmployeeModalState'))
+  void attempt('[Overlays]', () => callGlobal('resetEmployeeModalState'))
   if (!isAnyBackdropShown()) document.body.classList.remove('modal-open')
 }
 

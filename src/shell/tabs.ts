@@ -1,5 +1,5 @@
+import { attempt } from '../attempt.js'
 import { callGlobal, lookup } from '../globals.js'
-import { attempt } from './attempt.js'
 
 /** The four screens below the header, each with what brings it up to date. */
 const TABS: Readonly<Record<string, readonly (() => unknown)[]>> = {
@@ -18,6 +18,6 @@ const TABS: Readonly<Record<string, readonly (() => unknown)[]>> = {
 export function switchTab(tabId: string): void {
   for (const id of Object.keys(TABS)) document.getElementById(id)?.classList.toggle('hidden', id !== tabId)
   document.getElementById('pos-mobile-bottom-bar')?.classList.toggle('hidden', tabId !== 'tab-pos')
-  for (const refresh of TABS[tabId] ?? []) void attempt(refresh)
+  for (const refresh of TABS[tabId] ?? []) void attempt('[Tabs]', refresh)
   window.scrollTo({ top: 0, behavior: 'smooth' })
 }

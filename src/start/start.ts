@@ -1,7 +1,7 @@
+import { attempt } from '../attempt.js'
 import { callGlobal, lookup } from '../globals.js'
 import { mountLayoutToDom } from '../layout/app_layout.js'
 import { mountModalsToDom } from '../layout/modal_mount.js'
-import { attempt } from '../shell/attempt.js'
 import { AppBootstrapService } from '../shell/bootstrap.js'
 import { registerMenuAction } from '../shell/dialog_openers.js'
 import { openMockupAboutModal } from '../shell/frame/about_guide.js'
@@ -18,12 +18,12 @@ export function startPosApp(): void {
   navigationRouterService.initApp()
 
   const storeAccount = lookup('storeAccountModalWidget')
-  void attempt(() => storeAccount?.renderStoreAccountInfo())
-  void attempt(() => callGlobal('applyAboutConfigToUI'))
-  void attempt(() => callGlobal('fetchAndApplyAboutConfig'))
-  void attempt(() => storeAccount?.syncVendorWhatsAppLinks())
-  void attempt(() => storeAccount?.handleGoogleAuthCallbackFromUrl())
-  void attempt(() => callGlobal('populateLoginEmployeeDropdown'))
+  void attempt('[Main]', () => storeAccount?.renderStoreAccountInfo())
+  void attempt('[Main]', () => callGlobal('applyAboutConfigToUI'))
+  void attempt('[Main]', () => callGlobal('fetchAndApplyAboutConfig'))
+  void attempt('[Main]', () => storeAccount?.syncVendorWhatsAppLinks())
+  void attempt('[Main]', () => storeAccount?.handleGoogleAuthCallbackFromUrl())
+  void attempt('[Main]', () => callGlobal('populateLoginEmployeeDropdown'))
 }
 
 async function startSync(): Promise<void> {

@@ -1,5 +1,5 @@
+import { attempt } from '../../attempt.js'
 import { callGlobal } from '../../globals.js'
-import { attempt } from '../attempt.js'
 import { closeModal, openModal } from '../overlays.js'
 
 const ABOUT_ID = 'mockup-about-modal'
@@ -7,8 +7,8 @@ const ABOUT_ID = 'mockup-about-modal'
 /** Opens on the tab it showed last. */
 export function openMockupAboutModal(): void {
   openModal(ABOUT_ID)
-  void attempt(() => callGlobal('applyAboutConfigToUI'))
-  void attempt(() => callGlobal('fetchAndApplyAboutConfig'))
+  void attempt('[About]', () => callGlobal('applyAboutConfigToUI'))
+  void attempt('[About]', () => callGlobal('fetchAndApplyAboutConfig'))
 }
 
 export function closeMockupAboutModal(): void {

@@ -1,5 +1,5 @@
+import { attempt } from '../../attempt.js'
 import { callGlobal, lookup } from '../../globals.js'
-import { attempt } from '../attempt.js'
 import { hasOpenCart } from '../open_cart.js'
 import { closeModal, openModal } from '../overlays.js'
 import { switchTab } from '../tabs.js'
@@ -16,10 +16,10 @@ export function openExitModal(): void {
 /** Signs everybody out and leaves a closing screen, from which the till can be opened again. */
 export function handleExitApp(): void {
   const pos = lookup('pos')
-  void attempt(() => pos?.saveActiveCart())
+  void attempt('[Exit]', () => pos?.saveActiveCart())
   pos?.saveCurrentUser(null)
-  void attempt(endOwnerSession)
-  void attempt(() => callGlobal('resetFinancialsTempUnlock'))
+  void attempt('[Exit]', endOwnerSession)
+  void attempt('[Exit]', () => callGlobal('resetFinancialsTempUnlock'))
   closeModal('modal-confirm-exit')
   document.getElementById('screen-app-exited')?.classList.remove('hidden')
   // A browser closes only windows that a script has opened.

@@ -1,5 +1,5 @@
+import { attempt } from '../../attempt.js'
 import { callGlobal } from '../../globals.js'
-import { attempt } from '../attempt.js'
 import { ensurePosLandingView } from '../landing_view.js'
 import { switchTab } from '../tabs.js'
 import { closeMockupAboutModal, openMockupAboutModal, openWelcomeUserGuide } from './about_guide.js'
@@ -94,15 +94,18 @@ export class NavigationRouterService {
   initApp(): void {
     this.ensurePosLandingView()
     this.#landAfterBrowserCache()
-    void attempt(() => callGlobal('updateCashierShiftButtonState'))
+    void attempt('[Navigation]', () => callGlobal('updateCashierShiftButtonState'))
     this.startLiveClockTimer()
     this.setupKeyboardShortcuts()
-    for (const name of FIRST_CALLS) void attempt(() => callGlobal(name))
+    for (const name of FIRST_CALLS) void attempt('[Navigation]', () => callGlobal(name))
 
     if (comesFromOwnerPage()) this.dismissSplashScreen(true)
     else setTimeout(this.dismissSplashScreen, SPLASH_REST_MS)
     if (!callGlobal('getStoredStoreAccount')) return
-    setTimeout(() => attempt(() => callGlobal('triggerSmartMorningSync', 'APP_STARTUP')), MORNING_SYNC_AFTER_MS)
+    setTimeout(
+      () => attempt('[Navigation]', () => callGlobal('triggerSmartMorningSync', 'APP_STARTUP')),
+      MORNING_SYNC_AFTER_MS,
+    )
   }
 
   /** The browser's back button restores the page as it was left, open dialogs included. */

@@ -1,6 +1,6 @@
+import { attempt } from '../../attempt.js'
 import { callGlobal, lookup } from '../../globals.js'
 import { readStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
-import { attempt } from '../attempt.js'
 import { isShown, openModal } from '../overlays.js'
 import { writeText } from '../page_elements.js'
 import { isAnyoneSignedIn } from '../signed_in.js'
@@ -25,8 +25,8 @@ export function checkAndShowWelcomeModal(pin?: string, storeId?: string, storeNa
 export function handleWelcomeDismiss(): void {
   leaveWelcome()
   if (isAnyoneSignedIn() && !isShown('modal-employee-login')) document.body.classList.remove('modal-open')
-  void attempt(() => callGlobal('renderEmployeeHeader'))
-  void attempt(() => callGlobal('updateCashierShiftButtonState'))
+  void attempt('[Welcome]', () => callGlobal('renderEmployeeHeader'))
+  void attempt('[Welcome]', () => callGlobal('updateCashierShiftButtonState'))
 }
 
 export function handleWelcomeGuideOpen(): void {

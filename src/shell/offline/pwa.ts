@@ -1,5 +1,5 @@
+import { attempt } from '../../attempt.js'
 import { callGlobal, lookup } from '../../globals.js'
-import { attempt } from '../attempt.js'
 import { isNativeApp } from '../device.js'
 import { setShown } from '../page_elements.js'
 
@@ -57,7 +57,7 @@ export class PwaService {
   }
 
   static async forceAppCacheReset(): Promise<void> {
-    void attempt(() => callGlobal('showToast', 'Membersihkan cache aplikasi dan memuat ulang...', 'info'))
+    void attempt('[PWA]', () => callGlobal('showToast', 'Membersihkan cache aplikasi dan memuat ulang...', 'info'))
     await unregisterWorkers().catch((error) => console.warn('[PwaService] Gagal unregister service worker:', error))
     await deleteCaches().catch((error) => console.warn('[PwaService] Gagal menghapus CacheStorage:', error))
     location.reload()
