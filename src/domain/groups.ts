@@ -10,13 +10,13 @@ import {
   NETWORK_ENDPOINTS,
   PAYMENT_METHODS,
   SHIFT_STATUS,
-  STORAGE_KEYS,
   TERMINAL_SLOTS,
   USER_ROLES,
 } from './base/constants.js'
 import { formatDateIndonesian, formatDateIso, formatTimeIso, isDateMatchingToday } from './base/dates.js'
 import { generateDocumentId } from './base/ids.js'
 import { formatCompactRupiah, formatRupiah, formatRupiahSimple, parseRupiah } from './base/money.js'
+import { STORAGE_KEYS } from './base/storage_keys.js'
 import {
   isLegacyDemoStoreName,
   isLegacyDummyStoreId,

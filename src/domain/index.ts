@@ -7,7 +7,6 @@ export {
   INITIAL_CATEGORIES,
   NETWORK_ENDPOINTS,
   PAYMENT_METHODS,
-  STORAGE_KEYS,
   TERMINAL_SLOTS,
   USER_ROLES,
 } from './base/constants.js'
@@ -47,8 +46,10 @@ export {
   groupThousands,
   parseRupiah,
 } from './base/money.js'
+export { PAGE_ADDRESSES } from './base/page_addresses.js'
 export { toInternationalPhone, toLocalPhone } from './base/phone.js'
 export { isPlainObject, type PlainRecord, toPlainRecord } from './base/plain_record.js'
+export { STORAGE_KEYS } from './base/storage_keys.js'
 export {
   isLegacyDemoStoreName,
   isLegacyDummyStoreId,

@@ -24,15 +24,6 @@ export const PAYMENT_METHODS = Object.freeze({
 
 export const SHIFT_STATUS = Object.freeze({ OPEN: 'OPEN', CLOSED: 'CLOSED' })
 
-export const STORAGE_KEYS = Object.freeze({
-  TERMINAL_SLOT: 'drovi_pos_terminal_slot',
-  ACTIVE_SHIFT: 'drovi_pos_active_shift',
-  ACTIVE_SHIFT_CASHIER: 'drovi_pos_active_shift_cashier',
-  LOCKED_CASHIER_NIK: 'drovi_pos_locked_cashier_nik',
-  EMPLOYEES: 'drovi_pos_employees',
-  LICENSE: 'drovi_pos_license',
-})
-
 export const DATABASE_TABLES = Object.freeze({
   PRODUCTS: 'products',
   TRANSACTIONS: 'transactions',

@@ -1,6 +1,6 @@
-import { STORAGE_KEYS } from './constants.js'
 import { type PlainRecord, toPlainRecord } from './plain_record.js'
 import { globalValue, propertyOf, readStoredRecord, readStoredText } from './platform.js'
+import { STORAGE_KEYS } from './storage_keys.js'
 
 /** Store ids that stand for the absence of a real store. */
 export const STORE_SENTINELS = Object.freeze({
@@ -52,11 +52,11 @@ export function sanitizeStoreName(name: unknown, fallback = ''): string {
 export function resolveCurrentStoreId(candidate?: unknown, fallback = ''): string {
   const given = normalizeStoreId(candidate)
   if (given !== '' && !isLegacyDummyStoreId(given) && given !== STORE_SENTINELS.GUEST) return given
-  return signedInStoreId() || realStoreIdOf(readStoredRecord('drovi_pos_settings')) || liveStoreId() || fallback
+  return signedInStoreId() || realStoreIdOf(readStoredRecord(STORAGE_KEYS.SETTINGS)) || liveStoreId() || fallback
 }
 
 function signedInStoreId(): string {
-  const key = readStoredText(STORAGE_KEYS.LICENSE) === '' ? 'drovipos_license_data' : STORAGE_KEYS.LICENSE
+  const key = readStoredText(STORAGE_KEYS.LICENSE) === '' ? STORAGE_KEYS.LEGACY_LICENSE : STORAGE_KEYS.LICENSE
   return realStoreIdOf(readStoredRecord(key))
 }
 
