@@ -1,7 +1,7 @@
-import { STORAGE_KEYS } from './constants.js'
 import { firstPresent, nonBlankText, toTrimmedText } from './fields.js'
 import { type PlainRecord, toPlainRecord } from './plain_record.js'
 import { globalValue, propertyOf, readStoredText } from './platform.js'
+import { STORAGE_KEYS } from './storage_keys.js'
 
 const K1_NAMES = ['1', '01']
 const K2_NAMES = ['2', '02']
