@@ -27,7 +27,7 @@ export default defineConfig({
         extends: true,
         test: {
           name: 'browser',
-          include: ['src/**/*.browser.test.ts'],
+          include: ['{src,test}/**/*.browser.test.ts'],
           browser: {
             enabled: true,
             headless: true,

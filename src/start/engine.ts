@@ -10,13 +10,18 @@ import { publishEngineGlobals } from './engine_globals.js'
 /** Brings the state and the services of this device to life, on both pages. The order matters. */
 export function startEngine(): void {
   publishEngineGlobals()
+  loadDevice()
+  publish('engine', { pos })
+  installAlertToastOverride()
+  SystemStatusService.updateClock()
+  setInterval(SystemStatusService.updateClock, 1_000)
+}
+
+/** Fills the stores with what the device remembers. */
+export function loadDevice(): void {
   // A device that serves a new store is emptied before anything reads it.
   AppBootstrapService.initBootstrap()
   authStore.restoreState()
   posStore.startPersisting()
   pos.start()
-  publish('engine', { pos })
-  installAlertToastOverride()
-  SystemStatusService.updateClock()
-  setInterval(SystemStatusService.updateClock, 1_000)
 }

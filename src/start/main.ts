@@ -1,34 +1,10 @@
-import { cashierGlobals } from '../cashier/globals.js'
-import { catalogGlobals } from '../catalog/globals.js'
-import { publish } from '../globals.js'
-import { layoutGlobals } from '../layout/globals.js'
-import { mountModalsToDom } from '../layout/modal_mount.js'
-import { logisticsGlobals } from '../logistics/globals.js'
-import { printingGlobals } from '../printing/globals.js'
-import { reportsGlobals } from '../reports/globals.js'
 import { SoundFx } from '../shell/sound.js'
-import { staffGlobals } from '../staff/globals.js'
 import { writeStorageItem } from '../store/disk/key_value.js'
-import { syncGlobals } from '../sync/globals.js'
 import { Velmoran } from './namespace.js'
+import { publishPageGlobals } from './page_globals.js'
 import { startPosApp } from './start.js'
 
-declare module '../globals.js' {
-  interface GlobalKeys {
-    mountModalsToDom: typeof mountModalsToDom
-    Velmoran: object
-  }
-}
-
-publish('page', syncGlobals)
-publish('page', printingGlobals)
-publish('page', staffGlobals)
-publish('page', cashierGlobals)
-publish('page', catalogGlobals)
-publish('page', logisticsGlobals)
-publish('page', reportsGlobals)
-publish('page', layoutGlobals)
-publish('page', { mountModalsToDom, Velmoran })
+publishPageGlobals()
 // The owner page asks how it was reached.
 writeStorageItem('drovi_pos_access_source', 'vel', true)
 startPosApp()

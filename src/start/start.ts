@@ -10,9 +10,7 @@ import { PwaService } from '../shell/offline/pwa.js'
 
 /** Shows the till, then starts what may take its time. */
 export function startPosApp(): void {
-  mountLayoutToDom()
-  mountModalsToDom()
-  registerMenuAction('about-app', openMockupAboutModal)
+  mountTill()
   void startSync()
   PwaService.init()
   navigationRouterService.initApp()
@@ -24,6 +22,13 @@ export function startPosApp(): void {
   void attempt('[Main]', () => storeAccount?.syncVendorWhatsAppLinks())
   void attempt('[Main]', () => storeAccount?.handleGoogleAuthCallbackFromUrl())
   void attempt('[Main]', () => callGlobal('populateLoginEmployeeDropdown'))
+}
+
+/** The frame, the dialogs and the features that serve them. Page tests start this much, and nothing that goes online. */
+export function mountTill(): void {
+  mountLayoutToDom()
+  mountModalsToDom()
+  registerMenuAction('about-app', openMockupAboutModal)
 }
 
 async function startSync(): Promise<void> {

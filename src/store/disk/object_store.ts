@@ -50,6 +50,16 @@ export class IndexedDbHelper {
     return this.#opening
   }
 
+  /** Lets go of the database and of all that this page knows about its records; `init` opens it again. */
+  close(): void {
+    this.db?.close()
+    this.db = null
+    this.isAvailable = false
+    this.#opening = undefined
+    this.#baselines.clear()
+    for (const { store } of Object.values(collections)) this.memoryCache.set(store, new Map())
+  }
+
   /** Whether the database is open and has all of these stores. */
   hasStores(...stores: StoreName[]): boolean {
     const { db, isAvailable } = this

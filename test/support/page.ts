@@ -1,0 +1,38 @@
+import '../../src/styles/index.css'
+import './shop.js'
+import { onTestFinished } from 'vitest'
+import { navigationRouterService } from '../../src/shell/frame/navigation.js'
+import { isOverlay } from '../../src/shell/overlays.js'
+import { publishPageGlobals } from '../../src/start/page_globals.js'
+import { mountTill } from '../../src/start/start.js'
+import { rememberMarkup } from './markup_snapshot.js'
+
+export * from './user.js'
+
+let restoreMarkup: (() => void) | undefined
+
+/**
+ * The till's page as the user finds it, after `testShop()`; only the sync and the offline worker aren't started.
+ * As on the real page it is mounted once, and put back as it was when a test ends.
+ */
+export function mountPage(): void {
+  if (!restoreMarkup) {
+    publishPageGlobals()
+    mountTill()
+    restoreMarkup = rememberMarkup(document.body)
+  }
+  navigationRouterService.initApp()
+  onTestFinished(leavePage)
+}
+
+async function leavePage(): Promise<void> {
+  for (const question of document.querySelectorAll('dialog[open]')) question.dispatchEvent(new Event('cancel'))
+  for (const popover of document.querySelectorAll<HTMLElement>(':popover-open')) popover.hidePopover()
+  for (const overlay of document.querySelectorAll('.fixed:not(.hidden)')) {
+    if (isOverlay(overlay)) overlay.classList.add('hidden')
+  }
+  // The overlays' clean-ups run in a microtask, and may still draw.
+  await Promise.resolve()
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+  restoreMarkup?.()
+}
