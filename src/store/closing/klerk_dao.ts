@@ -7,12 +7,12 @@ import {
   normalizeExpenseRecord,
   normalizeKlerkRecord,
   type ReturnRecord,
-  STORAGE_KEYS,
   type TransactionRecord,
 } from '../../domain/index.js'
-import { callGlobal, lookup } from '../../globals.js'
+import { lookup } from '../../globals.js'
 import { readStorageItem, removeStorageItem, writeStorageItem } from '../disk/key_value.js'
 import { type ClosingDays, closingDays } from '../disk/session_records.js'
+import { clearActiveShift } from '../state/active_shift.js'
 import type { POSStore } from '../state/pos_state.js'
 import { clockOutOf } from './clock_out.js'
 import type { Cashier, ClosingScope } from './klerk_ownership.js'
@@ -161,11 +161,7 @@ export class KlerkDao {
   }
 
   clearActiveShift(): void {
-    const pos = this._getPos()
-    if (pos) pos.activeShift = null
-    const { ACTIVE_SHIFT, ACTIVE_SHIFT_CASHIER, LOCKED_CASHIER_NIK } = STORAGE_KEYS
-    for (const key of [ACTIVE_SHIFT, ACTIVE_SHIFT_CASHIER, LOCKED_CASHIER_NIK]) this._getStorage().removeItem(key)
-    attempt(() => callGlobal('updateCashierShiftButtonState'))
+    clearActiveShift(this._getPos(), (key) => this._getStorage().removeItem(key))
   }
 
   #daysUntil(date?: string): ClosingDays {

@@ -135,6 +135,12 @@ export class AuthStore extends ObservableStore<AuthState> {
     this.setActiveShift(null)
   }
 
+  /** The shift has been ended in `pos` and on the device already. */
+  forgetShift(): void {
+    this.activeShift = null
+    this.notify()
+  }
+
   unlockFinancials(unlocked = true): void {
     this.#shareUnlock(unlocked)
     this.notify()

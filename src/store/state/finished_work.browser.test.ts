@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { normalizeKlerkRecord, normalizeProductRecord, normalizeTransactionRecord } from '../../domain/index.js'
 import { PosStore } from '../live/cart_store.js'
-import { dropFinishedWork } from './finished_work.js'
+import { dropClosedShift, dropSoldCart } from './finished_work.js'
 import { POSStore } from './pos_state.js'
 
 const minutes = (count: number) => new Date(Date.now() + count * 60_000).toISOString()
@@ -22,6 +22,7 @@ it.each([
   ['keeps one with more than was sold', { items: [{ productId: 'KOPI', qty: 1 }] }, 1],
   ['keeps one that was filled after the sale', { createdAt: minutes(-1) }, 1],
   ['keeps one when another terminal sold the same', { terminalId: 'K1' }, 1],
+  ['keeps one after the clock was set back, beside a mirrored sale', { id: 'TRX-MIRRORED' }, 1],
 ])('%s', (_, changes, lines) => {
   const posStore = new PosStore(null, true)
   vi.stubGlobal('posStore', posStore)
@@ -30,7 +31,7 @@ it.each([
   pos.transactions = [
     normalizeTransactionRecord({ id: 'TRX-1', terminalId: 'K2', createdAt: minutes(1), items, ...changes }),
   ]
-  dropFinishedWork(pos, new Set())
+  dropSoldCart(pos, new Set(['TRX-MIRRORED']))
   expect(posStore.items).toHaveLength(lines)
 })
 
@@ -51,6 +52,6 @@ it.each([
     openedAt: minutes(0),
   }
   pos.klerkHistory = [normalizeKlerkRecord({ id: 'KLR-1', terminalSlot: 'K2', createdAt: minutes(1), ...changes })]
-  dropFinishedWork(pos, new Set(mirrored))
+  dropClosedShift(pos, new Set(mirrored))
   expect(pos.activeShift === null).toBe(isEnded)
 })

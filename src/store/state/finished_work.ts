@@ -1,34 +1,41 @@
 import { resolveActiveTerminalSlot } from '../../domain/index.js'
-import { KlerkDao } from '../closing/klerk_dao.js'
+import type { RecordKey } from '../disk/schema.js'
 import { readActiveCart } from '../live/cart_persistence.js'
+import { clearActiveShift } from './active_shift.js'
 import type { POSStore } from './pos_state.js'
 
-/**
+/*
  * Browsers write the key-value store up to a minute late. After a power cut it may still hold the shift that has just
- * been closed, and the cart that has just been sold: the cashier would sell it again.
+ * been closed, and the cart that has just been sold. The proof is a record that its mirror has forgotten as well.
  */
-export function dropFinishedWork(pos: POSStore, mirroredClosings: ReadonlySet<string>): void {
-  const slot = resolveActiveTerminalSlot(pos)
+
+export function dropClosedShift(pos: POSStore, mirroredClosings: ReadonlySet<RecordKey>): void {
   const openedAt = pos.activeShift?.openedAt
+  if (!openedAt) return
+  const slot = resolveActiveTerminalSlot(pos)
   const isClosed = pos.klerkHistory.some(
-    ({ id, terminalSlot, createdAt }) =>
-      openedAt && !mirroredClosings.has(id) && terminalSlot === slot && createdAt > openedAt,
+    ({ id, terminalSlot, createdAt }) => !mirroredClosings.has(id) && terminalSlot === slot && createdAt > openedAt,
   )
-  if (isClosed) new KlerkDao(null, pos).clearActiveShift()
-  if (isCartSold(pos, slot)) {
-    pos.clearActiveCart()
-    pos.posStore?.clearCart()
-  }
+  if (isClosed) clearActiveShift(pos)
 }
 
-function isCartSold({ posStore, transactions }: POSStore, slot: string): boolean {
-  const lines = posStore?.items ?? []
+export function dropSoldCart(pos: POSStore, mirroredSales: ReadonlySet<RecordKey>): void {
+  const lines = pos.posStore?.items ?? []
   const { updatedAt } = readActiveCart()
-  if (lines.length === 0 || typeof updatedAt !== 'number') return false
-  return transactions.some(
-    ({ terminalId, createdAt, items }) =>
-      terminalId === slot &&
-      Date.parse(createdAt) > updatedAt &&
+  if (lines.length === 0 || typeof updatedAt !== 'number') return
+  const slot = resolveActiveTerminalSlot(pos)
+  const sales = pos.transactions.filter(({ terminalId }) => terminalId === slot)
+  // The mirror lacks old sales too, and after the clock was set back they look later than the cart.
+  const lastMirrored = sales.reduce(
+    (last, { id, createdAt }) => (mirroredSales.has(id) ? Math.max(last, Date.parse(createdAt) || 0) : last),
+    updatedAt,
+  )
+  const isSold = sales.some(
+    ({ createdAt, items }) =>
+      Date.parse(createdAt) > lastMirrored &&
       lines.every((line) => items.some((sold) => sold.productId === line.productId && sold.qty >= line.qty)),
   )
+  if (!isSold) return
+  pos.clearActiveCart()
+  pos.posStore?.clearCart()
 }

@@ -18,13 +18,7 @@ import { mirroredRows } from '../disk/page_lists.js'
 import { ACTIVE_EMPLOYEE_KEY, type ActiveShiftRecord } from '../disk/session_records.js'
 import { readActiveCart } from '../live/cart_persistence.js'
 import { ownRecords } from './own_records.js'
-import {
-  isOwner,
-  normalizeEmployee,
-  readStoreAccount,
-  sanitizeTransactions,
-  syncOwnerPinEverywhere,
-} from './pos_heal.js'
+import { isOwner, normalizeEmployee, readStoreAccount, syncOwnerPinEverywhere } from './pos_heal.js'
 import type { POSStore } from './pos_state.js'
 import { repairSettings } from './settings_repair.js'
 
@@ -44,7 +38,6 @@ export function loadPosState(pos: POSStore): void {
   pos.activeShift = readActiveShift()
   loadCart(pos)
   restoreStaff(pos)
-  sanitizeTransactions(pos)
   showProducts(pos)
 }
 
@@ -67,7 +60,7 @@ export function restoreStaff(pos: POSStore): void {
 export function showProducts(pos: POSStore): void {
   const inventory = lookup('inventoryStore')
   if (!inventory) return
-  // It normalises what it doesn't know yet, and these are normalised.
+  // Assigned first, so that setProducts skips normalising these again.
   inventory.products = pos.products
   inventory.setProducts(pos.products)
 }

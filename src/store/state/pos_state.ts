@@ -54,6 +54,7 @@ import { loadPosState } from './pos_load.js'
 import { mergeObjectStore } from './pos_merge.js'
 import { repairIdsAndReceipts } from './receipt_repair.js'
 import { ensureStoreScopedId, generateProductId } from './scoped_ids.js'
+import { StartStages } from './start_stages.js'
 
 /** The lists to save, each with what puts it in order first. */
 type ListSaves = Map<ListField, () => void>
@@ -66,8 +67,9 @@ export class POSStore implements PosLists {
   _membersDirty = false
   _employeesDirty = false
   _settingsDirty = false
-  /** Whether the records of the object store have been merged in. */
+  /** Whether the start has ended, well or not. To wait for records, use `loaded`. */
   _idbHydrated = false
+  loaded = StartStages.ended()
   products: ProductRecord[] = []
   settings: StoreSettings = {}
   transactions: TransactionRecord[] = []

@@ -1,0 +1,75 @@
+import { isRealStoreId, STORAGE_KEYS } from '../../domain/index.js'
+import { collections, type ListField, type ListRecord, type PosLists } from '../disk/collections.js'
+import { readPortions } from '../disk/database.js'
+import { readStorageItem } from '../disk/key_value.js'
+import { ListBaseline } from '../disk/list_baseline.js'
+import type { IndexedDbHelper } from '../disk/object_store.js'
+import { writeMirror } from '../disk/page_lists.js'
+import { keyOf, type RecordKey } from '../disk/schema.js'
+import { ownRecords } from './own_records.js'
+import { listFields } from './pos_load.js'
+import type { POSStore } from './pos_state.js'
+
+/** Runs when a list is merged and before its mirror is written, with the keys that the mirror had at the start. */
+type AfterMerge = (pos: POSStore, mirrored: ReadonlySet<RecordKey>) => void
+
+/** Joins the lists of `pos`, as the mirrors have filled them, with the object store. */
+export class ListMerge {
+  readonly #pos: POSStore
+  readonly #idb: IndexedDbHelper
+  readonly #mirroredKeys: ReadonlyMap<ListField, ReadonlySet<RecordKey>>
+  readonly #mirroredProducts: ListBaseline
+  readonly #unread = new Set<ListField>(listFields)
+
+  constructor(pos: POSStore, idb: IndexedDbHelper) {
+    this.#pos = pos
+    this.#idb = idb
+    this.#mirroredKeys = new Map(listFields.map((field) => [field, keysOf(field, pos[field])]))
+    this.#mirroredProducts = new ListBaseline('products', pos.products)
+  }
+
+  get areAllRead(): boolean {
+    return this.#unread.size === 0
+  }
+
+  /** A list that can't be read stays as its mirror had it. */
+  async merge<Field extends ListField>(field: Field, afterMerge?: AfterMerge): Promise<void> {
+    const pos = this.#pos
+    const idb = this.#idb
+    const lists: PosLists = pos
+    const { store, cap, merge } = collections[field]
+    if (!idb.db || !idb.hasStores(store)) return
+    try {
+      const baseline = new ListBaseline(store)
+      const stored: ListRecord<Field>[] = []
+      for await (const rows of readPortions(idb.db, store)) {
+        const records = ownRecords(pos, field, rows)
+        baseline.remember(records)
+        stored.push(...records)
+      }
+      const page = lists[field]
+      const isMirrorCurrent = page.every((record) => baseline.has(record))
+      const list = merge(page, field === 'products' ? this.#mirroredProducts.carryChanges(page, stored) : stored)
+      if (list.length > stored.length) void idb.putMany(store, baseline.takeMissing(list))
+      const isHidden = !servesStore(pos) && field !== 'employees' && field !== 'attendance'
+      if (!isHidden || stored.length === 0) this.#unread.delete(field)
+      if (isHidden) return
+
+      Object.assign(pos, { [field]: list })
+      idb.adoptBaseline(store, baseline)
+      afterMerge?.(pos, this.#mirroredKeys.get(field) ?? new Set())
+      const isMirrorFull = page.length >= Math.min(list.length, cap || list.length)
+      if (!isMirrorFull || !isMirrorCurrent) writeMirror(field, list)
+    } catch (error) {
+      console.warn(`[AutoMigrate] Gagal sinkronisasi ${store}:`, error)
+    }
+  }
+}
+
+export function servesStore({ settings }: POSStore): boolean {
+  return readStorageItem(STORAGE_KEYS.LICENSE) !== undefined && isRealStoreId(settings.storeId)
+}
+
+function keysOf(field: ListField, records: readonly object[]): Set<RecordKey> {
+  return new Set(records.flatMap((record) => keyOf(collections[field].store, record) ?? []))
+}
