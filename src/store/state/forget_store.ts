@@ -1,25 +1,32 @@
+import { STORAGE_KEYS } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
 import { collections, dirtyKeys } from '../disk/collections.js'
 import { removeStorageItem } from '../disk/key_value.js'
-import { ACTIVE_EMPLOYEE_KEY } from '../disk/session_records.js'
+import { indexedDbHelper } from '../disk/object_store.js'
+import { listFields } from './pos_load.js'
 import type { POSStore } from './pos_state.js'
 
 const STORE_KEYS: readonly string[] = [
   ...Object.values(collections).flatMap(({ keys }) => keys),
   ...Object.values(dirtyKeys),
-  'drovi_pos_active_cart',
-  'drovi_pos_pending_cart',
-  'drovi_pos_active_shift',
-  'drovi_pos_active_shift_cashier',
-  'drovi_pos_locked_cashier_nik',
-  ACTIVE_EMPLOYEE_KEY,
-  'drovi_pos_last_active_nik',
-  'drovipos_store_auth',
+  STORAGE_KEYS.ACTIVE_CART,
+  STORAGE_KEYS.PENDING_CART,
+  STORAGE_KEYS.ACTIVE_SHIFT,
+  STORAGE_KEYS.ACTIVE_SHIFT_CASHIER,
+  STORAGE_KEYS.LOCKED_CASHIER_NIK,
+  STORAGE_KEYS.ACTIVE_EMPLOYEE,
+  STORAGE_KEYS.LAST_ACTIVE_NIK,
+  STORAGE_KEYS.STORE_AUTH,
 ]
 
-/** Before another store uses the device: nothing of the former one stays on the page or in the key-value store. */
-export function forgetStore(): void {
+/**
+ * Before another store uses the device: empties the page, the key-value store and the object store in one go.
+ * Rejects when records of the former store are left.
+ */
+export async function forgetStore(): Promise<void> {
   const pos = lookup('pos')
+  // A list that is still being read would bring the former store back.
+  if (pos && !pos.loaded.has('all')) await pos.loaded.all
   if (pos) emptyState(pos)
   const authStore = lookup('authStore')
   authStore?.logout()
@@ -30,16 +37,21 @@ export function forgetStore(): void {
 
   // After the services above, which write what they change.
   for (const key of STORE_KEYS) removeStorageItem(key)
-  removeStorageItem(ACTIVE_EMPLOYEE_KEY, true)
+  removeStorageItem(STORAGE_KEYS.ACTIVE_EMPLOYEE, true)
+
+  const idb = lookup('posDB') ?? indexedDbHelper
+  const isCleared: boolean = await idb.clearAllStoreScopedData()
+  if (!isCleared) throw new Error('Penyimpanan lokal menolak pembersihan data toko.')
+  if (pos) pos.loaded.isComplete = idb.isAvailable
 }
 
 function emptyState(pos: POSStore): void {
-  for (const field of Object.keys(collections)) {
-    const list: unknown = Reflect.get(pos, field)
-    // In place, because other services hold the same list.
-    if (Array.isArray(list)) list.length = 0
-  }
-  for (const flag of Object.keys(dirtyKeys)) Reflect.set(pos, flag, false)
+  // In place, because other services hold the same lists.
+  for (const field of [...listFields, 'holdCarts'] as const) pos[field].length = 0
+  pos._productsDirty = false
+  pos._membersDirty = false
+  pos._employeesDirty = false
+  pos._settingsDirty = false
   pos.clearActiveCart()
   pos.pendingCart = null
   pos.activeShift = null
