@@ -7,10 +7,8 @@ import {
   NETWORK_ENDPOINTS,
   normalizeStoreAccountRecord,
 } from '../domain/index.js'
-import { lookup } from '../globals.js'
 import { isObsoleteBackendUrl, resolveOfficialSupabaseUrl } from '../store/backend_address.js'
 import { readJson, readStorageItem, writeStorageItem } from '../store/disk/key_value.js'
-import { indexedDbHelper } from '../store/disk/object_store.js'
 import { forgetStore } from '../store/state/forget_store.js'
 import { showFailureScreen } from './failure_screen.js'
 
@@ -99,9 +97,7 @@ function isSignedInToStore(): boolean {
 
 async function wipeDevice(): Promise<void> {
   if (!globalThis.localStorage) throw new Error('Penyimpanan perangkat tidak tersedia.')
-  forgetStore()
-  const cleared: boolean = await (lookup('posDB') ?? indexedDbHelper).clearAllStoreScopedData()
-  if (!cleared) throw new Error('Penyimpanan lokal menolak pembersihan data toko.')
+  await forgetStore()
 }
 
 function repairStoredSettings(supabaseUrl: string, supabaseKey: string): void {

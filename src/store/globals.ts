@@ -31,7 +31,7 @@ declare module '../globals.js' {
   }
 }
 
-/** What other rooms, embedders and tests find on the page's global object. */
+/** What other folders, embedders and tests find on the page's global object. */
 export const storeGlobals = {
   IndexedDbHelper,
   PosIndexedDB: IndexedDbHelper,

@@ -28,7 +28,7 @@ interface OwnedRecord {
 /** Names on a sale that stand for whoever was at the till. */
 const GENERIC_SALE_CASHIERS = ['kasir toko', 'kasir', 'kasir 1', 'kasir 2', 'pos', 'pos-01', 'pos-02', 'admin', 'owner']
 
-/** The same on all other records. On a sale, "Kasir Utama" is the cashier of that name. */
+/** Names that stand for anybody on returns, drops and expenses. On a sale, "Kasir Utama" is the cashier of that name. */
 const GENERIC_CASHIER_NAMES = [...GENERIC_SALE_CASHIERS, 'kasir utama']
 
 /** The slot that a terminal field or a document id names; empty when it names none. */

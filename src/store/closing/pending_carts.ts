@@ -1,4 +1,4 @@
-import { toPlainRecord } from '../../domain/index.js'
+import { STORAGE_KEYS, toPlainRecord } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
 import type { POSStore } from '../state/pos_state.js'
 import { type KeyValueStore, readStored } from './klerk_dao.js'
@@ -20,15 +20,15 @@ export interface PendingTransactionsInfo {
 export function getPendingTransactionsInfo(pos: POSStore, storage: KeyValueStore): PendingTransactionsInfo {
   const cartStore = lookup('posStore')
   const parked = cartStore?.pendingCart ?? pos.pendingCart
-  const storedParked = parked ? undefined : readStored(storage, 'drovi_pos_pending_cart')
+  const storedParked = parked ? undefined : readStored(storage, STORAGE_KEYS.PENDING_CART)
   const hasStoredParked = typeof storedParked === 'object'
   return describePendingCarts({
     hasParkedCart: Boolean(parked) || hasStoredParked,
     // A stored cart that can't be read may still hold something.
     parkedItemsCount: hasStoredParked ? linesOf(storedParked).length || 1 : linesOf(parked).length,
-    holdCount: pos.holdCarts.length || linesOf(readStored(storage, 'drovi_pos_hold_carts')).length,
+    holdCount: pos.holdCarts.length || linesOf(readStored(storage, STORAGE_KEYS.HOLD_CARTS)).length,
     activeCartCount:
-      cartStore?.items.length || pos.cart.length || linesOf(readStored(storage, 'drovi_pos_active_cart')).length,
+      cartStore?.items.length || pos.cart.length || linesOf(readStored(storage, STORAGE_KEYS.ACTIVE_CART)).length,
   })
 }
 

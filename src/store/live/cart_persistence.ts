@@ -2,14 +2,13 @@ import {
   type CartItemData,
   isPlainObject,
   type PlainRecord,
+  STORAGE_KEYS,
   toFiniteNumber,
   toPlainRecord,
 } from '../../domain/index.js'
 import { readStorageItem, removeStorageItem, writeStorageItem } from '../disk/key_value.js'
 import type { PendingCart } from '../disk/session_records.js'
 
-const ACTIVE_CART_KEY = 'drovi_pos_active_cart'
-const PENDING_CART_KEY = 'drovi_pos_pending_cart'
 const TOTALS = ['subtotal', 'totalQty', 'totalItems', 'discountAmount', 'grandTotal', 'finalTotal']
 
 /** The cart as a reload finds it. */
@@ -22,18 +21,18 @@ export interface ActiveCartState {
 export function writeActiveCart(state: ActiveCartState): void {
   const { cart, pendingCart } = state
   if (cart.length === 0 && !pendingCart) {
-    removeStorageItem(ACTIVE_CART_KEY)
-    removeStorageItem(PENDING_CART_KEY)
+    removeStorageItem(STORAGE_KEYS.ACTIVE_CART)
+    removeStorageItem(STORAGE_KEYS.PENDING_CART)
     return
   }
-  writeStorageItem(ACTIVE_CART_KEY, JSON.stringify({ ...readStoredFields(), ...state, updatedAt: Date.now() }))
-  if (pendingCart) writeStorageItem(PENDING_CART_KEY, JSON.stringify(pendingCart))
-  else removeStorageItem(PENDING_CART_KEY)
+  writeStorageItem(STORAGE_KEYS.ACTIVE_CART, JSON.stringify({ ...readStoredFields(), ...state, updatedAt: Date.now() }))
+  if (pendingCart) writeStorageItem(STORAGE_KEYS.PENDING_CART, JSON.stringify(pendingCart))
+  else removeStorageItem(STORAGE_KEYS.PENDING_CART)
 }
 
 export function readActiveCart(): PlainRecord {
   try {
-    const state: unknown = JSON.parse(readStorageItem(ACTIVE_CART_KEY) ?? '{}')
+    const state: unknown = JSON.parse(readStorageItem(STORAGE_KEYS.ACTIVE_CART) ?? '{}')
     if (isPlainObject(state)) return state
     throw new Error('Format keranjang tersimpan tidak valid.')
   } catch (error) {
@@ -44,7 +43,7 @@ export function readActiveCart(): PlainRecord {
 
 /** The parked cart that stands in the stored one, or by itself; earlier versions kept only its lines. */
 export function readPendingCart(pendingCart: unknown): PlainRecord {
-  const value = pendingCart ?? readStorageItem(PENDING_CART_KEY)
+  const value = pendingCart ?? readStorageItem(STORAGE_KEYS.PENDING_CART)
   try {
     const parked: unknown = typeof value === 'string' ? JSON.parse(value) : value
     return Array.isArray(parked) ? { cart: parked } : toPlainRecord(parked)
@@ -75,7 +74,7 @@ export function isCartItemData(value: unknown): boolean {
 /** Start-up and other versions keep fields of their own in the stored cart. */
 function readStoredFields(): PlainRecord {
   try {
-    return toPlainRecord(JSON.parse(readStorageItem(ACTIVE_CART_KEY) ?? '{}'))
+    return toPlainRecord(JSON.parse(readStorageItem(STORAGE_KEYS.ACTIVE_CART) ?? '{}'))
   } catch (error) {
     console.warn('[PosStore] Data keranjang lama tidak dapat dipertahankan:', error)
     return {}

@@ -65,7 +65,7 @@ describe('one list with pos', () => {
 it('finds deleted products by id only', () => {
   expect(store.getProductById('P0')?.id).toBe('P0')
   expect(store.getProductByBarcode(' 8991 ')?.id).toBe('P1')
-  expect(store.getProductByBarcode(' ')).toBeUndefined()
+  expect([store.getProductByBarcode(' '), store.getProductByBarcode()]).toEqual([undefined, undefined])
 })
 
 it.each([

@@ -1,4 +1,11 @@
-import { normalizeProductRecord, ProductModel, type ProductRecord, toFiniteNumber } from '../../domain/index.js'
+import {
+  normalizeProductRecord,
+  ProductModel,
+  type ProductRecord,
+  STORAGE_KEYS,
+  toFiniteNumber,
+  toTrimmedText,
+} from '../../domain/index.js'
 import { lookup } from '../../globals.js'
 import { readJson } from '../disk/key_value.js'
 import { ObservableStore } from './observable.js'
@@ -51,7 +58,7 @@ export class InventoryStore extends ObservableStore<InventoryState> {
       // An empty list of `pos` is an empty catalogue, whatever the mirror still holds.
       if (pos.products !== this.products) this.#adopt(pos.products)
     } else if (this.products.length === 0) {
-      const mirrored = readJson('drovi_pos_products')
+      const mirrored = readJson(STORAGE_KEYS.PRODUCTS)
       if (Array.isArray(mirrored) && mirrored.length > 0) this.setProducts(mirrored)
     }
     return this.products
@@ -65,8 +72,8 @@ export class InventoryStore extends ObservableStore<InventoryState> {
     return this.#filledList().find((product) => product.id === String(id))
   }
 
-  getProductByBarcode(code: string): ProductRecord | undefined {
-    const barcode = code.trim()
+  getProductByBarcode(code?: string | null): ProductRecord | undefined {
+    const barcode = toTrimmedText(code)
     if (!barcode) return undefined
     return this.#filledList().find((product) => product.barcode === barcode && isActive(product))
   }

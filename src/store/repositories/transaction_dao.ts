@@ -11,7 +11,7 @@ import { indexedDbHelper } from '../disk/object_store.js'
 import { loadList, pageList, replaceCopies, writeMirror, writeMirrorSoon } from '../disk/page_lists.js'
 import { refuseSale, type SaleStockLine, type SaleStockSaveResult } from '../disk/sale_stock.js'
 import { takeStockTurn } from '../disk/stock_turn.js'
-import { isOfDay } from './record_day.js'
+import { recordsOfDay } from './record_day.js'
 
 export interface SalesTotals {
   totalRevenue: number
@@ -38,14 +38,12 @@ export class TransactionDao {
   }
 
   async getByDate(date: string): Promise<TransactionModel[]> {
-    const sales = await this.idb.getAll('transactions')
-    return toModels(sales.filter((sale) => isOfDay(sale, date)))
+    return toModels(recordsOfDay(await this.#history(), date))
   }
 
   /** Newest first. */
   async getRecent(count = 50): Promise<TransactionModel[]> {
-    const sales = await this.idb.getAll('transactions')
-    return toModels(sales.sort(byAge).slice(0, count))
+    return toModels(newest(await this.#history(), count))
   }
 
   async countDailyTransactions(date = formatDateIso()): Promise<number> {
@@ -93,7 +91,8 @@ export class TransactionDao {
   }
 
   /** Brings the stored sales into `pos` and the mirror, or fills an empty store from the mirror. */
-  syncAllToLocalStorage(): Promise<void> {
+  async syncAllToLocalStorage(): Promise<void> {
+    await lookup('pos')?.loaded.sales
     return takeStockTurn(async () => {
       try {
         const sales = await loadList(this.idb, 'transactions')
@@ -103,6 +102,14 @@ export class TransactionDao {
         console.error('[TransactionDao] Gagal sinkronisasi seluruh transaksi ke localStorage:', error)
       }
     })
+  }
+
+  /** The page has every sale once they are merged, and reading them from the object store again takes seconds. */
+  async #history(): Promise<readonly TransactionRecord[]> {
+    const pos = lookup('pos')
+    if (pos?._getPosDB() !== this.idb) return this.idb.getAll('transactions')
+    await pos.loaded.sales
+    return pos.transactions
   }
 
   #markStored(ids: Iterable<string>): Promise<boolean> {
@@ -145,6 +152,15 @@ function problemsOf(model: TransactionModel): string {
   return errors.join(', ')
 }
 
-function byAge(a: TransactionRecord, b: TransactionRecord): number {
-  return Number(a.createdAt < b.createdAt) - Number(a.createdAt > b.createdAt)
+/** Picks them in one pass, since sorting a whole history would hold the page. */
+function newest(sales: readonly TransactionRecord[], count: number): TransactionRecord[] {
+  const picked: TransactionRecord[] = []
+  for (const sale of sales) {
+    const last = picked[count - 1]
+    if (last && sale.createdAt <= last.createdAt) continue
+    const place = picked.findIndex(({ createdAt }) => createdAt < sale.createdAt)
+    picked.splice(place < 0 ? picked.length : place, 0, sale)
+    if (picked.length > count) picked.pop()
+  }
+  return picked
 }

@@ -1,5 +1,5 @@
 import { STORAGE_KEYS } from '../../domain/index.js'
-import { callGlobal, lookup } from '../../globals.js'
+import { lookup, refreshScreens } from '../../globals.js'
 import { removeStorageItem } from '../disk/key_value.js'
 import type { POSStore } from './pos_state.js'
 
@@ -13,9 +13,5 @@ export function clearActiveShift(
   if (pos) pos.activeShift = null
   for (const key of SHIFT_KEYS) removeKey(key)
   lookup('authStore')?.forgetShift()
-  try {
-    callGlobal('updateCashierShiftButtonState')
-  } catch (error) {
-    console.error('[POSStore]', error)
-  }
+  refreshScreens('updateCashierShiftButtonState')
 }

@@ -15,7 +15,7 @@ import { lookup } from '../../globals.js'
 import { collections, type DirtyFlag, dirtyKeys, type ListField } from '../disk/collections.js'
 import { readJson, readStorageItem } from '../disk/key_value.js'
 import { mirroredRows } from '../disk/page_lists.js'
-import { ACTIVE_EMPLOYEE_KEY, type ActiveShiftRecord } from '../disk/session_records.js'
+import type { ActiveShiftRecord } from '../disk/session_records.js'
 import { readActiveCart } from '../live/cart_persistence.js'
 import { ownRecords } from './own_records.js'
 import { isOwner, normalizeEmployee, readStoreAccount, syncOwnerPinEverywhere } from './pos_heal.js'
@@ -114,7 +114,7 @@ function loadCart(pos: POSStore): void {
 }
 
 function findSignedIn(pos: POSStore): EmployeeRecord | undefined {
-  const stored = toPlainRecord(readJson(ACTIVE_EMPLOYEE_KEY, true) ?? readJson(ACTIVE_EMPLOYEE_KEY))
+  const stored = toPlainRecord(readJson(STORAGE_KEYS.ACTIVE_EMPLOYEE, true) ?? readJson(STORAGE_KEYS.ACTIVE_EMPLOYEE))
   const nik = toTrimmedText(stored.nik)
   if (nik !== '') {
     // Who was dismissed is still in the list; the stored copy would bring them back with their old rights.
@@ -126,8 +126,9 @@ function findSignedIn(pos: POSStore): EmployeeRecord | undefined {
 
 /** Whether the owner page was signed in to this device's store in this tab. It opens other stores as well. */
 function isOwnerOfStore({ settings }: POSStore): boolean {
-  const read = (suffix: string) => readStorageItem(`drovi_pos_owner_session${suffix}`, true)
-  if (read('') !== 'active' || read('_role') !== 'OWNER') return false
-  const store = normalizeStoreId(readStorageItem('drovi_pos_owner_store_id'))
-  return store === '' || (store === settings.storeId && read(`_${store}`) === 'active')
+  const { OWNER_SESSION, OWNER_SESSION_ROLE, OWNER_SESSION_PREFIX, OWNER_STORE_ID } = STORAGE_KEYS
+  const inSession = (key: string) => readStorageItem(key, true)
+  if (inSession(OWNER_SESSION) !== 'active' || inSession(OWNER_SESSION_ROLE) !== 'OWNER') return false
+  const store = normalizeStoreId(readStorageItem(OWNER_STORE_ID))
+  return store === '' || (store === settings.storeId && inSession(OWNER_SESSION_PREFIX + store) === 'active')
 }

@@ -1,4 +1,5 @@
-import { callGlobal, lookup } from '../../globals.js'
+import { STORAGE_KEYS } from '../../domain/index.js'
+import { lookup, refreshScreens } from '../../globals.js'
 import { removeStorageItem } from '../disk/key_value.js'
 import type { IndexedDbHelper } from '../disk/object_store.js'
 import { takeStockTurn } from '../disk/stock_turn.js'
@@ -10,7 +11,7 @@ import type { POSStore } from './pos_state.js'
 import { repairIdsAndReceipts } from './receipt_repair.js'
 import { type Stage, StartStages } from './start_stages.js'
 
-const screens = [
+const SCREENS = [
   'populateLoginEmployeeDropdown',
   'renderPosCart',
   'renderInventoryTable',
@@ -67,7 +68,7 @@ export async function mergeObjectStore(pos: POSStore): Promise<void> {
     void pos.batch(() => repairIdsAndReceipts(pos))
     stages.isComplete = lists.areAllRead && !hasFailed
   })
-  refreshScreens()
+  refreshScreens(...SCREENS)
 }
 
 async function openObjectStore(idb: IndexedDbHelper): Promise<boolean> {
@@ -84,15 +85,5 @@ async function openObjectStore(idb: IndexedDbHelper): Promise<boolean> {
 /** While no store is signed in, the products stay in the object store only. */
 function hideProducts(pos: POSStore): void {
   pos.products = []
-  removeStorageItem('drovi_pos_products')
-}
-
-function refreshScreens(): void {
-  for (const name of screens) {
-    try {
-      callGlobal(name)
-    } catch (error) {
-      console.warn(`[POSStore] ${name}:`, error)
-    }
-  }
+  removeStorageItem(STORAGE_KEYS.PRODUCTS)
 }
