@@ -9,6 +9,7 @@ import { isPhone, toInternationalPhone } from './phone.js'
 import { isValidPin } from './pins.js'
 import { openSession } from './sessions.js'
 import type { StoreAccount, StoreAccounts } from './store_accounts.js'
+import { isOnThisMachine } from './this_machine.js'
 import { accountReply, alreadyRegistered, failure } from './web_replies.js'
 
 export interface GoogleAccount {
@@ -67,7 +68,9 @@ export class GoogleSignIn {
       return failure(400, 'Nama toko, nomor WhatsApp dan PIN wajib diisi.')
     }
     const account = await this.accounts.create({ name, phone, email, pin })
-    return account ? this.signIn(account, body) : alreadyRegistered(await this.accounts.findByContact({ phone, email }))
+    if (account) return this.signIn(account, body)
+    const [registered] = await this.accounts.findByContact({ phone, email })
+    return alreadyRegistered(registered)
   }
 
   private async signIn(account: StoreAccount, body: Body): Promise<Reply> {
@@ -75,7 +78,7 @@ export class GoogleSignIn {
   }
 
   private async comeBack(page: URL, { email, name, storeId }: GoogleAccount): Promise<Reply> {
-    const store = storeId || (await this.accounts.findByContact({ phone: '', email }))?.store_id
+    const store = storeId || (await this.accounts.findByContact({ phone: '', email }))[0]?.store_id
     if (store) page.searchParams.set('google_ticket', this.newTicket(store))
     else page.searchParams.set('google_reg', await this.registrationToken(email, name))
     return redirect(page)
@@ -106,8 +109,8 @@ export class GoogleSignIn {
 /** Only pages on this machine may be handed a ticket. */
 function returnAddress(query: URLSearchParams): URL | undefined {
   const origin = query.get('origin') ?? ''
-  if (!URL.canParse(origin)) return undefined
+  if (!isOnThisMachine(origin)) return undefined
   const page = new URL(origin)
   page.pathname = query.get('return_path') ?? '/'
-  return ['127.0.0.1', 'localhost'].includes(page.hostname) ? page : undefined
+  return page
 }

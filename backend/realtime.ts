@@ -1,7 +1,9 @@
 import type { Server } from 'node:http'
 import { WebSocket, WebSocketServer } from 'ws'
 import type { Change, Endpoint } from './endpoint.js'
+import { MAX_BYTES } from './http.js'
 import { asList, asRecord, asText, parseJson } from './json.js'
+import { comesFromThisMachine } from './this_machine.js'
 import type { Caller } from './tokens.js'
 
 interface Message {
@@ -15,9 +17,9 @@ interface Message {
 interface Listener {
   id: number
   event: string
-  schema: string
-  table: string
-  filter: string
+  schema: string | undefined
+  table: string | undefined
+  filter: string | undefined
 }
 
 interface Channel {
@@ -26,6 +28,8 @@ interface Channel {
   caller: Caller
   listeners: Listener[]
 }
+
+const INTERNAL_ERROR = 1011
 
 /** The channels of one endpoint: broadcasts between the clients of a topic, and the changes of the tables. */
 export class Realtime {
@@ -39,27 +43,42 @@ export class Realtime {
     this.sockets = new WebSocketServer({
       server,
       path: '/realtime/v1/websocket',
+      maxPayload: MAX_BYTES,
       verifyClient: ({ req }, answer) => {
+        if (!comesFromThisMachine(req.headers)) return answer(false, 403)
         endpoint.tokens.verify(apiKey(req.url)).then(
           () => answer(true),
           () => answer(false, 401),
         )
       },
     })
-    this.sockets.on('connection', (socket, { url }) => {
-      socket.on('error', () => socket.terminate())
-      socket.on('close', () => this.leave(socket))
-      socket.on('message', (data) => this.receive(socket, apiKey(url), readMessage(String(data))))
-    })
+    this.sockets.on('connection', (socket, { url }) => this.serve(socket, apiKey(url)))
     endpoint.onChanges = (changes) => this.tell(changes)
   }
 
-  close(): void {
+  /** Cuts the sockets that are open; new ones are still taken. */
+  cutSockets(): void {
     for (const socket of this.sockets.clients) socket.terminate()
   }
 
-  private receive(socket: WebSocket, key: string, message: Message): void {
-    if (message.event === 'phx_join') void this.join(socket, key, message)
+  private serve(socket: WebSocket, key: string): void {
+    // Messages take turns: checking a token takes a moment, and the next message counts on its outcome.
+    let turn = Promise.resolve()
+    socket.on('message', (data) => {
+      turn = turn
+        .then(() => this.receive(socket, key, readMessage(String(data))))
+        .catch((error) => {
+          console.error('Realtime message', error)
+          socket.close(INTERNAL_ERROR)
+        })
+    })
+    socket.on('error', () => socket.terminate())
+    socket.on('close', () => this.leave(socket))
+  }
+
+  private async receive(socket: WebSocket, key: string, message: Message): Promise<void> {
+    if (message.event === 'phx_join') await this.join(socket, key, message)
+    if (message.event === 'access_token') await this.changeCaller(socket, key, message)
     if (message.event === 'broadcast') this.broadcast(socket, message)
     if (message.event === 'phx_leave') this.leave(socket, message.topic)
     if (message.event === 'phx_leave' || message.event === 'heartbeat') reply(socket, message, 'ok')
@@ -67,12 +86,29 @@ export class Realtime {
 
   private async join(socket: WebSocket, key: string, message: Message): Promise<void> {
     const { topic, payload } = message
-    const caller = await this.endpoint.tokens.verify(asText(payload.access_token) || key).catch(() => undefined)
+    const caller = await this.identify(key, message)
     if (!caller) return reply(socket, message, 'error', { reason: 'JWT invalid' })
     const listeners = asList(asRecord(payload.config).postgres_changes).map(readListener)
     this.leave(socket, topic)
     if (socket.readyState === WebSocket.OPEN) this.channels.push({ socket, topic, caller, listeners })
     reply(socket, message, 'ok', { postgres_changes: listeners })
+  }
+
+  /** A token that is refused ends the channel, or its client would go on waiting for changes. */
+  private async changeCaller(socket: WebSocket, key: string, message: Message): Promise<void> {
+    const caller = await this.identify(key, message)
+    const channel = this.channels.find((each) => each.socket === socket && each.topic === message.topic)
+    if (!channel) return
+    if (caller) {
+      channel.caller = caller
+    } else {
+      this.leave(socket, channel.topic)
+      send(socket, channel.topic, 'phx_close', {})
+    }
+  }
+
+  private identify(key: string, { payload }: Message): Promise<Caller | undefined> {
+    return this.endpoint.tokens.verify(asText(payload.access_token) || key).catch(() => undefined)
   }
 
   private leave(socket: WebSocket, topic?: string): void {
@@ -87,7 +123,8 @@ export class Realtime {
 
   private tell(changes: Change[]): void {
     for (const change of changes) {
-      const data = { schema: 'public', ...change, commit_timestamp: new Date().toISOString() }
+      // Clients convert the values of the columns that are listed; these are JSON already.
+      const data = { schema: 'public', ...change, columns: [], errors: null, commit_timestamp: new Date().toISOString() }
       for (const { socket, topic, caller, listeners } of this.channels) {
         const ids = listeners.filter((listener) => listensFor(listener, change)).map(({ id }) => id)
         if (ids.length > 0 && mayRead(caller, change)) send(socket, topic, 'postgres_changes', { ids, data })
@@ -105,12 +142,16 @@ function readMessage(text: string): Message {
   return { topic: asText(topic), event: asText(event), payload: asRecord(payload), ref, join_ref }
 }
 
+/** Clients compare the listeners of the reply with their own, so what they left out stays out. */
 function readListener(value: unknown, index: number): Listener {
-  const { event, schema, table, filter } = asRecord(value)
-  return { id: index + 1, event: asText(event), schema: asText(schema), table: asText(table), filter: asText(filter) }
+  const given = asRecord(value)
+  const [schema, table, filter] = [given.schema, given.table, given.filter].map((part) =>
+    typeof part === 'string' ? part : undefined,
+  )
+  return { id: index + 1, event: asText(given.event), schema, table, filter }
 }
 
-function listensFor({ event, schema, table, filter }: Listener, change: Change): boolean {
+function listensFor({ event, schema, table, filter = '' }: Listener, change: Change): boolean {
   if (schema !== 'public' || table !== change.table || (event !== '*' && event !== change.type)) return false
   const [, column = '', value] = /^(\w+)=eq\.(.*)$/.exec(filter) ?? []
   return !filter || String(changedRow(change)[column]) === value

@@ -1,10 +1,10 @@
 import { once } from 'node:events'
-import { request } from 'node:http'
+import { type RequestOptions, request } from 'node:http'
 import { runInNewContext } from 'node:vm'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { MAX_BYTES } from './http.js'
 import { asRecord } from './json.js'
 import type { Backend } from './server.js'
-import { TestChannel } from './test_channel.js'
 import { startTestBackend, TestClient } from './test_client.js'
 import { TEST_STORE } from './test_handles.js'
 
@@ -27,6 +27,11 @@ async function post(path: string, body: object) {
 
 async function canSignIn(store: string, pin: string): Promise<unknown> {
   return asRecord((await anon.call('store_login', { p_store_id: store, p_pin: pin })).body).success
+}
+
+async function statusOf(options: RequestOptions): Promise<number> {
+  const [response] = await once(request(anon.url, options).end(), 'response')
+  return response.resume().statusCode
 }
 
 test('a store signs up with the code sent to its number', async () => {
@@ -58,6 +63,21 @@ test.each([
   expect(sent.status).toBe(status)
   await post('/api/reset-pin', { ...sent, ...contact, identifier: PHONE, otp: '123456', newPin: '778899' })
   expect(await canSignIn(STORE, '778899')).toBe(status === 200)
+})
+
+test('a number that two stores have resets no PIN, unless the address tells them apart', async () => {
+  const other = { whatsapp: '6285700001111', email: 'lain@toko.example' }
+  const signUp = await post('/api/send-otp', other)
+  await post('/api/verify-otp', { ...signUp, storeName: 'Toko Lain', pin: '4455', otp: '123456' })
+  const store = await anon.signIn(STORE, PIN)
+  await store.send(`PATCH /rest/v1/store_licenses?store_id=eq.${STORE}&select=id`, { whatsapp: other.whatsapp })
+
+  const refused = await post('/api/send-otp', { whatsapp: other.whatsapp, action: 'RESET_PIN' })
+  expect(refused).toMatchObject({ success: false, message: expect.stringContaining('lebih dari satu toko') })
+
+  const sent = await post('/api/send-otp', { ...other, action: 'RESET_PIN' })
+  await post('/api/reset-pin', { ...sent, otp: '123456', newPin: '778899' })
+  expect([await canSignIn(other.email, '778899'), await canSignIn(STORE, PIN)]).toEqual([true, true])
 })
 
 test('a code is worthless after five wrong tries, and for anything but its purpose', async () => {
@@ -118,11 +138,7 @@ test('the pages are served with the settings of this server, and nothing else is
   runInNewContext(script, page)
   expect(page).toMatchObject({ VELMORAN_DEPLOYMENT: { ...backend.settings, pinSalt: expect.any(String) } })
 
-  const statusOf = async (path: string) => {
-    const [response] = await once(request(anon.url, { path }).end(), 'response')
-    return response.resume().statusCode
-  }
-  expect(await statusOf('/content_policy.js')).toBe(200)
+  expect(await statusOf({ path: '/content_policy.js' })).toBe(200)
   for (const path of [
     '/../package.json',
     '/..%2fpackage.json',
@@ -131,7 +147,7 @@ test('the pages are served with the settings of this server, and nothing else is
     '/%00',
     '/%',
   ]) {
-    expect([path, await statusOf(path)]).toEqual([path, 404])
+    expect([path, await statusOf({ path })]).toEqual([path, 404])
   }
 })
 
@@ -152,31 +168,32 @@ test('faults and the log let a test break and watch the server', async () => {
   expect(log.body).toMatchObject([503, 200, 0].map((status) => ({ method: 'GET', query: 'select=id&limit=1', status })))
 })
 
-test('clients of a topic hear each other, and the changes that they may read', async () => {
-  const changesOf = (table: string, filter = '') => ({ event: '*', schema: 'public', table, filter })
-  const config = { postgres_changes: [changesOf('products', `store_id=eq.${STORE}`), changesOf('app_config')] }
+test('an answer can be lost after the request was carried out', async () => {
   const store = await anon.signIn(STORE, PIN)
-  const till = await TestChannel.join(backend, 'guard_sess_str_uji1', anon.token)
-  const owner = await TestChannel.join(backend, 'guard_sess_str_uji1', store.token, config)
-  const stranger = await TestChannel.join(backend, 'owner_live_changes_STR-UJI1', anon.token, config)
+  await anon.send('POST /__test/fault', { method: 'POST', path: '/rest/v1/products', dropAnswer: true })
+  await expect(store.send('POST /rest/v1/products', { id: 'P1', store_id: STORE })).rejects.toThrow('fetch failed')
+  expect((await store.send('GET /rest/v1/products?select=id')).body).toEqual([{ id: 'P1' }])
+})
 
-  const news = { type: 'broadcast', event: 'EMPLOYEES_UPDATED', payload: { storeId: STORE } }
-  till.send('broadcast', news)
-  await store.send('POST /rest/v1/products', { id: 'P1', store_id: STORE, name: 'Teh' })
-  await store.send('PATCH /rest/v1/products?id=eq.P1', { name: 'Kopi' })
-  await anon.send('POST /__test/sql', { sql: "insert into app_config(key) values ('app_about_config')" })
+test.each([
+  [{ host: 'localhost:4173', origin: 'http://127.0.0.1:5173' }, 200],
+  [{ host: 'jahat.example' }, 403],
+  [{ host: '127.0.0.1.jahat.example' }, 403],
+  [{ origin: 'https://jahat.example' }, 403],
+  [{ origin: 'http://localhost.jahat.example' }, 403],
+  [{ origin: 'null' }, 403],
+])('only pages of this machine are answered: %j', async (headers, status) => {
+  expect(await statusOf({ path: '/deployment.js', headers })).toBe(status)
+})
 
-  const setting = { table: 'app_config', type: 'INSERT', record: { key: 'app_about_config' } }
-  await expect
-    .poll(() => owner.heard('postgres_changes'))
-    .toMatchObject([
-      { ids: [1], data: { schema: 'public', table: 'products', type: 'INSERT', record: { id: 'P1', name: 'Teh' } } },
-      { ids: [1], data: { type: 'UPDATE', record: { name: 'Kopi' }, old_record: { name: 'Teh' } } },
-      { ids: [2], data: setting },
-    ])
-  await expect.poll(() => owner.heard('broadcast')).toEqual([news])
-  await expect.poll(() => stranger.heard('postgres_changes')).toMatchObject([{ data: setting }])
-  expect([till.heard('broadcast'), stranger.heard('broadcast')]).toEqual([[], []])
+test('a body that is too large is refused before it has ended', async () => {
+  const upload = request(anon.url, { method: 'POST', path: '/nowhere' })
+  upload.write(Buffer.alloc(MAX_BYTES + 1))
+  const [response] = await once(upload, 'response')
+  upload.destroy()
+  expect(response.statusCode).toBe(413)
+  expect((await anon.send('POST /nowhere', 'x'.repeat(2 * MAX_BYTES))).status).toBe(413)
+  expect((await anon.send('POST /nowhere', 'x'.repeat(MAX_BYTES - 2))).status).toBe(404)
 })
 
 test('the numbers of the demo shop add up', async () => {

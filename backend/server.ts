@@ -14,6 +14,7 @@ import { OneTimeCodes } from './one_time_codes.js'
 import { servePages } from './pages.js'
 import { Realtime } from './realtime.js'
 import { REST_PATH, restApi } from './rest_api.js'
+import type { BackendSettings } from './settings.js'
 import { StoreAccounts } from './store_accounts.js'
 import { TestHandles } from './test_handles.js'
 import { TokenIssuer } from './tokens.js'
@@ -31,8 +32,7 @@ export interface BackendOptions {
 }
 
 export interface Backend {
-  /** What the pages have to know, under the names of their deployment settings. */
-  settings: { primaryUrl: string; primaryAnonKey: string; mirrorUrl: string; mirrorAnonKey: string }
+  settings: BackendSettings
   fillDemo(): Promise<DemoShop>
   close(): Promise<void>
 }
@@ -79,16 +79,16 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
   const answerMirror: Handler = async (request) =>
     request.path.startsWith(REST_PATH) ? mirrorRest(request) : json(404, { message: 'Not found' })
 
-  const handles = dataFolder ? undefined : new TestHandles(database, { primary, mirror }, accounts, google, sentCodes)
+  const realtime = { primary: new Realtime(primaryServer, primary), mirror: new Realtime(mirrorServer, mirror) }
+  const handles = dataFolder ? undefined : new TestHandles(database, { primary, mirror }, realtime, accounts, google, sentCodes)
   primaryServer.on('request', listener(handles?.watch('primary', answerPrimary) ?? answerPrimary))
   mirrorServer.on('request', listener(handles?.watch('mirror', answerMirror) ?? answerMirror))
-  const channels = [new Realtime(primaryServer, primary), new Realtime(mirrorServer, mirror)]
 
   return {
     settings,
     fillDemo: () => fillDemo(primary, accounts),
     async close() {
-      for (const channel of channels) channel.close()
+      for (const channels of Object.values(realtime)) channels.cutSockets()
       for (const server of [primaryServer, mirrorServer]) {
         server.close()
         server.closeAllConnections()

@@ -46,9 +46,10 @@ export class StoreAccounts {
     return meanings.map((means) => accounts.filter(means)).find((found) => found.length > 0) ?? []
   }
 
-  async findByContact(contact: Contact): Promise<StoreAccount | undefined> {
+  /** A store may write any number into its account, so several can have the same. */
+  async findByContact(contact: Contact): Promise<StoreAccount[]> {
     const accounts = await this.primary.run(listAccounts)
-    return accounts.find((account) => belongsTo(account, contact))
+    return accounts.filter((account) => belongsTo(account, contact))
   }
 
   /** Answers nothing when the number or the address already has an account. */

@@ -6,11 +6,12 @@ import type { Endpoint, EndpointName } from './endpoint.js'
 import type { GoogleSignIn } from './google_sign_in.js'
 import { type Handler, json, type Reply, type Request } from './http.js'
 import { asList, asRecord, asText, parseJson } from './json.js'
+import type { Realtime } from './realtime.js'
 import type { StoreAccounts } from './store_accounts.js'
 
 /** What happens to the requests it fits: an answer of its own, a cut connection or a delay. */
 interface Fault {
-  endpoint: string
+  endpoint: EndpointName
   method: string
   /** Fits every path that begins with it. */
   path: string
@@ -18,7 +19,10 @@ interface Fault {
   query: string
   status: number
   body: unknown
+  /** Cuts the connection before the request is handled. */
   drop: boolean
+  /** Cuts it afterwards: written, but never acknowledged. */
+  dropAnswer: boolean
   delayMs: number
   timesLeft: number
 }
@@ -44,10 +48,12 @@ export const TEST_STORE = {
 export class TestHandles {
   private faults: Fault[] = []
   private log: LogEntry[] = []
+  private resets = 0
 
   constructor(
     private readonly database: Database,
     private readonly endpoints: Record<EndpointName, Endpoint>,
+    private readonly realtime: Record<EndpointName, Realtime>,
     private readonly accounts: StoreAccounts,
     private readonly google: GoogleSignIn,
     private readonly sentCodes: Map<string, string>,
@@ -62,7 +68,9 @@ export class TestHandles {
       const time = new Date().toISOString()
       const entry = { time, endpoint, method, path, query, headers, body: parseJson(request.body), status: 0 }
       this.log.push(entry)
-      const reply = await play(this.takeFault(entry), () => handler(request))
+      const resets = this.resets
+      // A request that was held up must not write into the next test.
+      const reply = await play(this.takeFault(entry), async () => (resets === this.resets ? handler(request) : undefined))
       entry.status = reply?.status ?? 0
       return reply
     }
@@ -78,6 +86,9 @@ export class TestHandles {
         return json(200, {})
       case 'DELETE /__test/fault':
         this.faults = []
+        return json(200, {})
+      case 'POST /__test/cut-sockets':
+        this.realtime[readEndpoint(given.endpoint)].cutSockets()
         return json(200, {})
       case 'GET /__test/log':
         return json(200, this.log)
@@ -97,9 +108,8 @@ export class TestHandles {
   }
 
   private async runSql({ endpoint, sql, params }: Record<string, unknown>): Promise<Reply> {
-    const target = endpoint === 'mirror' ? this.endpoints.mirror : this.endpoints.primary
     try {
-      const { rows } = await target.run((tx) => tx.query(asText(sql), asList(params)))
+      const { rows } = await this.endpoints[readEndpoint(endpoint)].run((tx) => tx.query(asText(sql), asList(params)))
       return json(200, rows)
     } catch (error) {
       return refusal(error, 'vendor')
@@ -108,6 +118,7 @@ export class TestHandles {
 
   /** Empties everything and leaves one store: a bare one, or the demo shop. */
   private async reset(withDemo: boolean): Promise<object> {
+    this.resets += 1
     this.faults = []
     this.log = []
     this.sentCodes.clear()
@@ -135,18 +146,24 @@ export class TestHandles {
 async function play(fault: Fault | undefined, handle: () => Promise<Reply | undefined>): Promise<Reply | undefined> {
   if (fault?.delayMs) await wait(fault.delayMs)
   if (fault?.drop) return undefined
-  return fault?.status ? json(fault.status, fault.body) : handle()
+  const reply = fault?.status ? json(fault.status, fault.body) : await handle()
+  return fault?.dropAnswer ? undefined : reply
+}
+
+function readEndpoint(given: unknown): EndpointName {
+  return given === 'mirror' ? 'mirror' : 'primary'
 }
 
 function readFault(given: Record<string, unknown>): Fault {
   return {
-    endpoint: asText(given.endpoint),
+    endpoint: readEndpoint(given.endpoint),
     method: asText(given.method),
     path: asText(given.path),
     query: asText(given.query),
     status: Number(given.status ?? 0),
     body: given.body ?? {},
     drop: given.drop === true,
+    dropAnswer: given.dropAnswer === true,
     delayMs: Number(given.delayMs ?? 0),
     timesLeft: Number(given.times ?? Number.POSITIVE_INFINITY),
   }

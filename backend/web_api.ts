@@ -53,16 +53,17 @@ export class WebApi {
   }
 
   private async sendSignUpCode(contact: Contact): Promise<Reply> {
-    const account = await this.accounts.findByContact(contact)
+    const [account] = await this.accounts.findByContact(contact)
     return account ? alreadyRegistered(account) : this.sendTo(contact, { action: 'REGISTER', contact })
   }
 
   private async sendResetCode({ phone, email }: Contact): Promise<Reply> {
-    const account = await this.accounts.findByContact(phone ? { phone, email: '' } : { phone, email })
+    const found = await this.accounts.findByContact(phone ? { phone, email: '' } : { phone, email })
     // Whoever knows a store's number could otherwise have its code sent to an address of their own.
-    const isOwnAddress = !email || account?.owner_email?.toLowerCase() === email
-    if (!account || !isOwnAddress) {
-      return failure(404, 'Nomor WhatsApp atau email ini belum terdaftar.', { code: 'NOT_REGISTERED' })
+    const [account, another] = found.filter(({ owner_email }) => !email || owner_email?.toLowerCase() === email)
+    if (!account) return failure(404, 'Nomor WhatsApp atau email ini belum terdaftar.', { code: 'NOT_REGISTERED' })
+    if (another) {
+      return failure(400, 'Nomor WhatsApp ini dipakai lebih dari satu toko. Gunakan email toko atau hubungi bantuan.')
     }
     return this.sendTo({ phone, email }, { action: 'RESET_PIN', storeId: account.store_id })
   }
