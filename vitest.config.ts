@@ -1,6 +1,7 @@
 import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
 import { findChromium } from './scripts/setup.mjs'
+import { backendOfTab } from './test/support/backend_command.node.js'
 
 // Half of all date faults cannot show in UTC.
 process.env.TZ = 'Asia/Jakarta'
@@ -25,13 +26,17 @@ export default defineConfig({
       },
       {
         extends: true,
+        // Found only while tests run, the library would make every tab reload.
+        optimizeDeps: { include: ['@supabase/realtime-js'] },
         test: {
           name: 'browser',
           include: ['{src,test}/**/*.browser.test.ts'],
+          setupFiles: ['test/support/backend_setup.ts'],
           browser: {
             enabled: true,
             headless: true,
             screenshotFailures: false,
+            commands: { backendOfTab },
             testerHtmlPath: 'test/tester.html',
             provider: playwright({
               launchOptions: { ...(chromium && { executablePath: chromium }) },

@@ -1,11 +1,11 @@
 import { once } from 'node:events'
-import { type RealtimeChannel, RealtimeClient } from '@supabase/realtime-js'
+import { RealtimeClient } from '@supabase/realtime-js'
 import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { MAX_BYTES } from './http.js'
 import type { Backend } from './server.js'
-import { startTestBackend, TestClient } from './test_client.js'
-import { TEST_STORE } from './test_handles.js'
+import { startTestBackend } from './test_backend.js'
+import { TEST_STORE, TestClient } from './test_client.js'
 
 const { id: STORE, pin: PIN } = TEST_STORE
 const NEWS = { type: 'broadcast', event: 'EMPLOYEES_UPDATED', payload: { storeId: STORE } } as const
@@ -16,6 +16,8 @@ let anon: TestClient
 let store: TestClient
 
 beforeAll(async () => {
+  // The client looks for the browser's socket, which older versions of Node don't have.
+  vi.stubGlobal('WebSocket', WebSocket)
   backend = await startTestBackend()
 })
 afterAll(() => backend.close())
@@ -31,7 +33,6 @@ async function join(topic: string, { url, key, token }: TestClient) {
   const client = new RealtimeClient(`${url.replace('http', 'ws')}/realtime/v1`, {
     params: { apikey: key },
     vsn: '1.0.0',
-    transport: WebSocket,
   })
   onTestFinished(async () => {
     await client.removeAllChannels()
@@ -41,7 +42,7 @@ async function join(topic: string, { url, key, token }: TestClient) {
   const broadcasts: unknown[] = []
   const states: string[] = []
   const products = { event: '*', schema: 'public', table: 'products', filter: `store_id=eq.${STORE}` } as const
-  const channel: RealtimeChannel = client
+  const channel = client
     .channel(topic)
     .on('postgres_changes', products, (change) => changes.push(change))
     .on('postgres_changes', { event: '*', schema: 'public', table: 'app_config' }, (change) => changes.push(change))

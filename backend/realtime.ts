@@ -124,7 +124,13 @@ export class Realtime {
   private tell(changes: Change[]): void {
     for (const change of changes) {
       // Clients convert the values of the columns that are listed; these are JSON already.
-      const data = { schema: 'public', ...change, columns: [], errors: null, commit_timestamp: new Date().toISOString() }
+      const data = {
+        schema: 'public',
+        ...change,
+        columns: [],
+        errors: null,
+        commit_timestamp: new Date().toISOString(),
+      }
       for (const { socket, topic, caller, listeners } of this.channels) {
         const ids = listeners.filter((listener) => listensFor(listener, change)).map(({ id }) => id)
         if (ids.length > 0 && mayRead(caller, change)) send(socket, topic, 'postgres_changes', { ids, data })

@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { asRecord } from './json.js'
 import type { Backend } from './server.js'
-import { startTestBackend, TEST_VENDOR_PIN, TestClient } from './test_client.js'
-import { TEST_STORE } from './test_handles.js'
+import { startTestBackend } from './test_backend.js'
+import { TEST_STORE, TEST_VENDOR_PIN, TestClient } from './test_client.js'
 
 const { id: STORE, pin: PIN, phone: PHONE, email: EMAIL } = TEST_STORE
 const PRODUCTS = [
@@ -249,6 +249,12 @@ test.each([
 ])('store_login of %s with %s', async (p_store_id, p_pin, expected) => {
   const { body } = await mirrorAnon.call('store_login', { p_store_id, p_pin })
   expect(body).toMatchObject(expected)
+})
+
+test('store_login tells a fresh device what it would otherwise blank, and not the digest of the PIN', async () => {
+  const { body } = await anon.call('store_login', { p_store_id: STORE, p_pin: PIN })
+  expect(body).toMatchObject({ whatsapp: PHONE, owner_email: EMAIL, created_at: expect.stringMatching(/^\d{4}-.*Z$/) })
+  expect(body).not.toHaveProperty('pin_hash')
 })
 
 test('a refresh token works once, on its endpoint and device', async () => {

@@ -5,8 +5,8 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { MAX_BYTES } from './http.js'
 import { asRecord } from './json.js'
 import type { Backend } from './server.js'
-import { startTestBackend, TestClient } from './test_client.js'
-import { TEST_STORE } from './test_handles.js'
+import { startTestBackend } from './test_backend.js'
+import { TEST_STORE, TestClient } from './test_client.js'
 
 const { id: STORE, pin: PIN, phone: PHONE, email: EMAIL } = TEST_STORE
 
@@ -173,6 +173,16 @@ test('an answer can be lost after the request was carried out', async () => {
   await anon.send('POST /__test/fault', { method: 'POST', path: '/rest/v1/products', dropAnswer: true })
   await expect(store.send('POST /rest/v1/products', { id: 'P1', store_id: STORE })).rejects.toThrow('fetch failed')
   expect((await store.send('GET /rest/v1/products?select=id')).body).toEqual([{ id: 'P1' }])
+})
+
+test('a request that is held up over a reset is not carried out', async () => {
+  const store = await anon.signIn(STORE, PIN)
+  await anon.send('POST /__test/fault', { path: '/rest/', delayMs: 600_000 })
+  const held = store.send('POST /rest/v1/products', { id: 'P1', store_id: STORE }).catch(() => 'cut')
+  await expect.poll(async () => (await anon.send('GET /__test/log')).body).toHaveLength(2)
+  await anon.send('POST /__test/reset')
+  expect(await held).toBe('cut')
+  expect((await store.send('GET /rest/v1/products')).body).toEqual([])
 })
 
 test.each([

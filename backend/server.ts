@@ -80,7 +80,9 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
     request.path.startsWith(REST_PATH) ? mirrorRest(request) : json(404, { message: 'Not found' })
 
   const realtime = { primary: new Realtime(primaryServer, primary), mirror: new Realtime(mirrorServer, mirror) }
-  const handles = dataFolder ? undefined : new TestHandles(database, { primary, mirror }, realtime, accounts, google, sentCodes)
+  const handles = dataFolder
+    ? undefined
+    : new TestHandles(database, { primary, mirror }, realtime, accounts, google, sentCodes)
   primaryServer.on('request', listener(handles?.watch('primary', answerPrimary) ?? answerPrimary))
   mirrorServer.on('request', listener(handles?.watch('mirror', answerMirror) ?? answerMirror))
 

@@ -1,17 +1,19 @@
-import { fileURLToPath } from 'node:url'
 import { asRecord, parseJson } from './json.js'
-import { type Backend, startBackend } from './server.js'
 
 export const TEST_VENDOR_PIN = '998877'
+
+/** The store that a reset leaves. */
+export const TEST_STORE = {
+  id: 'STR-UJI1',
+  name: 'Toko Uji',
+  phone: '6281211112222',
+  email: 'pemilik@toko-uji.example',
+  pin: '246810',
+}
 
 export interface Answer {
   status: number
   body: unknown
-}
-
-/** Starts a backend in memory; the settings script of the pages needs no build. */
-export function startTestBackend(): Promise<Backend> {
-  return startBackend({ pages: fileURLToPath(new URL('../public', import.meta.url)), vendorPin: TEST_VENDOR_PIN })
 }
 
 /** Talks to one endpoint as the app does: with its anonymous key, and with a token once it has one. */

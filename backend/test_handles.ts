@@ -8,6 +8,7 @@ import { type Handler, json, type Reply, type Request } from './http.js'
 import { asList, asRecord, asText, parseJson } from './json.js'
 import type { Realtime } from './realtime.js'
 import type { StoreAccounts } from './store_accounts.js'
+import { TEST_STORE } from './test_client.js'
 
 /** What happens to the requests it fits: an answer of its own, a cut connection or a delay. */
 interface Fault {
@@ -36,19 +37,11 @@ interface LogEntry extends Pick<Request, 'method' | 'path' | 'headers'> {
   status: number
 }
 
-export const TEST_STORE = {
-  id: 'STR-UJI1',
-  name: 'Toko Uji',
-  phone: '6281211112222',
-  email: 'pemilik@toko-uji.example',
-  pin: '246810',
-}
-
 /** Lets a test look into the server, prepare it and break it. */
 export class TestHandles {
   private faults: Fault[] = []
   private log: LogEntry[] = []
-  private resets = 0
+  private untilReset = new AbortController()
 
   constructor(
     private readonly database: Database,
@@ -68,9 +61,7 @@ export class TestHandles {
       const time = new Date().toISOString()
       const entry = { time, endpoint, method, path, query, headers, body: parseJson(request.body), status: 0 }
       this.log.push(entry)
-      const resets = this.resets
-      // A request that was held up must not write into the next test.
-      const reply = await play(this.takeFault(entry), async () => (resets === this.resets ? handler(request) : undefined))
+      const reply = await play(this.takeFault(entry), () => handler(request), this.untilReset.signal)
       entry.status = reply?.status ?? 0
       return reply
     }
@@ -85,7 +76,7 @@ export class TestHandles {
         this.faults.push(readFault(given))
         return json(200, {})
       case 'DELETE /__test/fault':
-        this.faults = []
+        this.faults = this.faults.filter(({ endpoint }) => query.has('endpoint') && endpoint !== query.get('endpoint'))
         return json(200, {})
       case 'POST /__test/cut-sockets':
         this.realtime[readEndpoint(given.endpoint)].cutSockets()
@@ -118,7 +109,8 @@ export class TestHandles {
 
   /** Empties everything and leaves one store: a bare one, or the demo shop. */
   private async reset(withDemo: boolean): Promise<object> {
-    this.resets += 1
+    this.untilReset.abort()
+    this.untilReset = new AbortController()
     this.faults = []
     this.log = []
     this.sentCodes.clear()
@@ -143,9 +135,14 @@ export class TestHandles {
   }
 }
 
-async function play(fault: Fault | undefined, handle: () => Promise<Reply | undefined>): Promise<Reply | undefined> {
-  if (fault?.delayMs) await wait(fault.delayMs)
-  if (fault?.drop) return undefined
+async function play(
+  fault: Fault | undefined,
+  handle: () => Promise<Reply | undefined>,
+  signal: AbortSignal,
+): Promise<Reply | undefined> {
+  // A reset cuts what is being held up, or it would write into the next test.
+  const isCut = fault?.delayMs ? await wait(fault.delayMs, false, { signal }).catch(() => true) : false
+  if (isCut || fault?.drop) return undefined
   const reply = fault?.status ? json(fault.status, fault.body) : await handle()
   return fault?.dropAnswer ? undefined : reply
 }

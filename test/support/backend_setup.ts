@@ -1,0 +1,18 @@
+import { expect } from 'vitest'
+import { commands } from 'vitest/browser'
+import type { BackendSettings } from '../../backend/settings.js'
+
+declare module 'vitest/browser' {
+  interface BrowserCommands {
+    backendOfTab(): Promise<BackendSettings>
+  }
+}
+
+declare global {
+  var VELMORAN_DEPLOYMENT: object
+}
+
+// The app reads its addresses once, on import: so this runs before the test file, and goes by its name.
+if (expect.getState().testPath?.endsWith('.backend.browser.test.ts')) {
+  Object.assign(VELMORAN_DEPLOYMENT, await commands.backendOfTab())
+}
