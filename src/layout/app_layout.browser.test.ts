@@ -1,5 +1,4 @@
 import { expect, test, vi } from 'vitest'
-import { watchOverlays } from '../shell/overlays.js'
 import { mountLayoutToDom, resetLayoutMountState } from './app_layout.js'
 
 const byId = (id: string) => document.getElementById(id)
@@ -30,18 +29,6 @@ test('the frame is drawn and bound once, and follows who is signed in', () => {
   for (const listener of listeners) listener()
   expect(byId('header-user-info')?.textContent).toBe('Sari')
   expect(byId('header-shift-info')?.textContent).toBe('Shift 2')
-})
-
-test('a dialog that a key opens lies above the notice of an update', async () => {
-  const noticed = () => new Promise((resolve) => setTimeout(resolve))
-  const dialogs = document.createElement('div')
-  dialogs.innerHTML = '<div class="fixed inset-0 hidden" style="--layer:60"></div>'
-  watchOverlays(dialogs)
-  byId('quick-update-modal')?.classList.remove('hidden')
-  await noticed()
-  dialogs.firstElementChild?.classList.remove('hidden')
-  await noticed()
-  expect(dialogs.innerHTML).toContain('--raised: 71')
 })
 
 test('a root that holds something keeps it', () => {

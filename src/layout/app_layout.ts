@@ -3,7 +3,6 @@ import { productGridMarkup } from '../cashier/product_grid_markup.js'
 import { renderSafeHtml, safeHtml } from '../domain/index.js'
 import { bindPosEventDelegation } from '../shell/events/dispatch.js'
 import { dismissSplashScreen } from '../shell/frame/splash.js'
-import { watchOverlays } from '../shell/overlays.js'
 import { defaultVelDrawer } from './drawer.js'
 import { HeaderBar } from './header_bar.js'
 import { inventoryTab } from './tabs/inventory.js'
@@ -35,7 +34,6 @@ export function mountLayoutToDom(rootId = 'app'): HTMLElement | undefined {
   if (root.childElementCount === 0) {
     renderSafeHtml(root, APP_LAYOUT_SAFE_HTML)
     console.log(`📐 [LayoutTemplate] Layout antarmuka aplikasi berhasil dimount ke DOM (#${rootId}).`)
-    watchOverlays(root)
   }
   bindPosEventDelegation(root)
   bindPosEventDelegation(document)

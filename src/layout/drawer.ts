@@ -1,8 +1,9 @@
+import { attempt } from '../attempt.js'
 import { isActionPermitted, type SafeHtml } from '../domain/index.js'
 import { callGlobal, lookup } from '../globals.js'
 import { isModalDialogOpen } from '../shell/confirm_dialog.js'
 import { openerFor } from '../shell/dialog_openers.js'
-import { topmostOverlay } from '../shell/overlays.js'
+import { openModal, topmostOverlay } from '../shell/overlays.js'
 import { drawerMarkup } from './drawer_markup.js'
 import {
   DRAWER_MENU_CATEGORIES,
@@ -146,21 +147,21 @@ export class VelDrawer {
     callGlobal('showToast', message, 'warning')
   }
 
-  openModal(modalId: string, keepDrawerOpen = false): void {
-    this.#passGuard(findModalPermission(modalId), (authorized) =>
-      this.executeOpenModalAuthorized(modalId, keepDrawerOpen, authorized),
-    )
+  /** `whenOpen` runs once the dialog is filled, which may be after a supervisor's approval, or never. */
+  openModal(modalId: string, keepDrawerOpen = false, whenOpen?: () => void): void {
+    this.#passGuard(findModalPermission(modalId), (authorized) => {
+      this.executeOpenModalAuthorized(modalId, keepDrawerOpen, authorized)
+      whenOpen?.()
+    })
   }
 
   executeOpenModalAuthorized(modalId: string, keepDrawerOpen: boolean, supervisorAuthorized: boolean): void {
     if (!keepDrawerOpen) this.close()
-    void logFailure(`[VelDrawer] Error saat inisialisasi modal '${modalId}':`, () =>
+    // Shown first, so that the opener can focus a field, and a question that it asks lies on top.
+    openModal(modalId)
+    void attempt(`[VelDrawer] Error saat inisialisasi modal '${modalId}':`, () =>
       openerFor(modalId)?.(supervisorAuthorized),
     )
-    const modal = document.getElementById(modalId)
-    if (!modal) return
-    modal.classList.remove('hidden')
-    document.body.classList.add('modal-open')
   }
 
   handleAction(actionId: string, keepDrawerOpen = false): void {
@@ -176,7 +177,7 @@ export class VelDrawer {
       console.warn(`[VelDrawer] Action id '${actionId}' tidak dikenal.`)
       return
     }
-    void logFailure(`[VelDrawer] Error saat menjalankan action '${actionId}':`, () => run(supervisorAuthorized))
+    void attempt(`[VelDrawer] Error saat menjalankan action '${actionId}':`, () => run(supervisorAuthorized))
   }
 
   handleLogout(): void {
@@ -223,8 +224,7 @@ export const defaultVelDrawer = VelDrawer.getInstance()
 
 /** Whatever lies over the drawer takes Escape first. */
 function isCovered(): boolean {
-  const dialogs = document.getElementById('modal-container')
-  return isModalDialogOpen() || (dialogs !== null && topmostOverlay(dialogs) !== undefined)
+  return isModalDialogOpen() || topmostOverlay() !== undefined
 }
 
 /** The delegated dispatch honours the same mark, so that one click is handled once. */
@@ -234,13 +234,4 @@ function onClick(root: ParentNode, selector: string, handle: (event: Event) => v
     event._velHandled = true
     handle(event)
   })
-}
-
-/** A screen that fails, at once or later, must not keep the rest from working. */
-async function logFailure(message: string, run: () => unknown): Promise<void> {
-  try {
-    await run()
-  } catch (error) {
-    console.error(message, error)
-  }
 }

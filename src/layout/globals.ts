@@ -9,7 +9,8 @@ declare module '../globals.js' {
 
 export const layoutGlobals = {
   /** Called by keys and controls of the page, which leave the drawer as it is. */
-  openVelModal: (modalId: string, keepDrawerOpen = true): void => defaultVelDrawer.openModal(modalId, keepDrawerOpen),
+  openVelModal: (modalId: string, keepDrawerOpen = true, whenOpen?: () => void): void =>
+    defaultVelDrawer.openModal(modalId, keepDrawerOpen, whenOpen),
   toggleVelDrawer: (): void => defaultVelDrawer.toggle(),
   toggleVelCategory: (index: number): void => defaultVelDrawer.toggleCategory(index),
   handleVelAction: (actionId: string, keepDrawerOpen = true): void =>

@@ -1,6 +1,7 @@
 import { joinSafeHtml, rawHtml, renderSafeHtml, type SafeHtml } from '../domain/index.js'
 import { bindPosEventDelegation } from '../shell/events/dispatch.js'
-import { closeModal, dismissOverlay, isOverlay, watchOverlays } from '../shell/overlays.js'
+import { watchOverlays } from '../shell/overlay_stack.js'
+import { closeModal, dismissOverlay, isOverlay } from '../shell/overlays.js'
 import { authModalsSafeHtml } from './templates/modals_auth.js'
 import { posModalsSafeHtml } from './templates/modals_pos.js'
 import { velModalsSafeHtml } from './templates/modals_vel.js'
@@ -27,7 +28,7 @@ export function mountModalsToDom(containerId = 'modal-container'): HTMLElement {
       pressedOn = target
     })
     container.addEventListener('click', closeOnClick)
-    watchOverlays(container)
+    watchOverlays()
   }
   bindPosEventDelegation(container)
   bindPosEventDelegation(document)

@@ -1,5 +1,6 @@
 import { joinSafeHtml, type SafeHtml, safeHtml } from '../domain/index.js'
 import type { ClickAction } from '../shell/events/click_rows.js'
+import type { ClosedBy } from '../shell/overlays.js'
 import { attributes, type ControlAttributes, classes, controlAttributes } from './attributes.js'
 import { button, type Content, iconButton } from './controls.js'
 
@@ -9,12 +10,19 @@ export interface OverlayOptions {
   layer: number
   /** On a phone the card fills the screen, or rises from its lower edge. */
   phone?: 'full' | 'bottom' | 'card'
-  /** One of the dialogs that `closeAllModals` hides. */
+  /** One of the till's dialogs, which Escape and `closeAllModals` close. */
   modalBackdrop?: boolean
   /** Closed by a click beside the card, through `closeModal`. */
   backdropClose?: boolean
   /** Closed by its own controls only. */
   locked?: boolean
+  /** A way that must not close it: a stray click beside a form for money, for instance. */
+  keptOpenOn?: ClosedBy
+  /**
+   * A guard is covered only by overlays of a higher layer, whatever opens later. 'top': nothing more. 'gate': also
+   * locked, and no key works while it shows. 'sign-in': on top and locked for as long as nobody is signed in.
+   */
+  guard?: 'top' | 'gate' | 'sign-in'
   noPrint?: boolean
   class?: string
   attributes?: Readonly<Record<string, string>>
@@ -57,6 +65,8 @@ export function overlay(options: OverlayOptions, cards: SafeHtml): SafeHtml {
     'data-phone': options.phone ?? 'full',
     'data-pos-backdrop-close': options.backdropClose ? options.id : undefined,
     'data-locked': options.locked ? 'true' : undefined,
+    'data-kept-open-on': options.keptOpenOn,
+    'data-guard': options.guard,
     ...options.attributes,
   })
   return safeHtml`<div${ground}>${cards}</div>`

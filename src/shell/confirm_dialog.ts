@@ -1,4 +1,5 @@
 import { renderSafeHtml, safeHtml } from '../domain/index.js'
+import { raiseToasts } from './toast.js'
 
 export interface AppConfirmOptions {
   id?: string
@@ -39,6 +40,7 @@ export function showAppConfirmDialog(options: AppConfirmOptions): Promise<boolea
     const finish = (answer: boolean) => {
       // Gives the focus back to where it was, which removing alone doesn't.
       dialog.close()
+      raiseToasts()
       dialog.remove()
       resolve(answer)
     }
@@ -54,6 +56,7 @@ export function showAppConfirmDialog(options: AppConfirmOptions): Promise<boolea
     })
     document.body.append(dialog)
     dialog.showModal()
+    raiseToasts()
     // Enter or Space at once answers no.
     cancel?.focus()
   })

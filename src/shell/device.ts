@@ -110,9 +110,8 @@ export class NativeDeviceService {
 export const nativeDeviceService = NativeDeviceService.getInstance()
 
 function goBack(): void {
-  const root = document.getElementById('modal-container')
-  if (document.getElementById('clean-slate-error') || !root) return
-  const overlay = topmostOverlay(root)
+  if (document.getElementById('clean-slate-error')) return
+  const overlay = topmostOverlay()
   if (overlay) dismissOverlay(overlay, 'back')
   else if (!closeDrawer()) callGlobal('openExitModal')
 }

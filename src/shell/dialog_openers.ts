@@ -6,7 +6,7 @@ export type MenuOpener = (supervisorAuthorized: boolean) => unknown
 
 const openers = new Map<string, MenuOpener>()
 
-/** Fills a dialog before the menu shows it; a dialog without an opener is shown as it is. */
+/** Fills a dialog that the menu or a key has just shown; a dialog without an opener is shown as it is. */
 export function registerDialogOpener(modalId: string, open: MenuOpener): void {
   openers.set(modalId, open)
 }

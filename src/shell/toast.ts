@@ -5,7 +5,11 @@ export type ToastType = 'success' | 'error' | 'warning' | 'info'
 
 const SIGNS: Readonly<Record<ToastType, string>> = { success: '✓', error: '✕', warning: '⚠️', info: 'ℹ️' }
 
+const HOST_ID = 'toast-container'
 const LEAVING_MS = 200
+
+/** Where the host stood before it moved into a question. */
+let home: HTMLElement | null = null
 
 /** Tells the user something in passing, through the published `showToast`, which a page may replace. */
 export function toast(text: string, type: ToastType = 'success', durationMs?: number): void {
@@ -16,7 +20,7 @@ export function toast(text: string, type: ToastType = 'success', durationMs?: nu
 
 /** The published function behind `toast`. Only the newest message is on screen. */
 export function showToast(message: unknown, type: ToastType | string = 'success', durationMs?: unknown): void {
-  const host = typeof document === 'undefined' ? null : document.getElementById('toast-container')
+  const host = typeof document === 'undefined' ? null : document.getElementById(HOST_ID)
   if (!host) {
     console.log(`[Toast ${type}] ${message}`)
     return
@@ -32,8 +36,7 @@ export function showToast(message: unknown, type: ToastType | string = 'success'
       <button type="button" aria-label="Tutup Notifikasi" title="Tutup">✕</button>`,
   )
   host.replaceChildren(notice)
-  // In the top layer, so that it isn't covered by a native dialog either.
-  if (host.popover && !host.matches(':popover-open')) host.showPopover()
+  raiseToasts()
 
   const leave = () => {
     clearTimeout(timer)
@@ -44,10 +47,24 @@ export function showToast(message: unknown, type: ToastType | string = 'success'
     }, LEAVING_MS)
   }
   const timer = setTimeout(leave, toastDuration(known, durationMs))
+  // The cashier types on where they were.
+  notice.addEventListener('mousedown', (event) => event.preventDefault())
   notice.querySelector('button')?.addEventListener('click', (event) => {
     event.stopPropagation()
     leave()
   })
+}
+
+/** Keeps the toast above every question. A modal dialog makes all outside it inert, so the host moves into it. */
+export function raiseToasts(): void {
+  const host = document.getElementById(HOST_ID)
+  if (!host?.popover) return
+  if (!host.closest('dialog')) home = host.parentElement
+  const place = [...document.querySelectorAll('dialog:modal')].at(-1) ?? home
+  if (host.parentElement !== place) place?.append(host)
+  // The top layer is stacked in the order of entering it.
+  if (host.matches(':popover-open')) host.hidePopover()
+  if (host.childElementCount > 0) host.showPopover()
 }
 
 export function toastDuration(type: ToastType, asked?: unknown): number {

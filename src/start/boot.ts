@@ -1,12 +1,14 @@
-import { showFailureScreen } from '../shell/failure_screen.js'
 import { runAfterSplashDrawn } from '../shell/frame/splash.js'
+import { showBootFailure } from './boot_failure.js'
 import { startEngine } from './engine.js'
 
 startEngine()
+// The page's inline script looks for this mark.
+document.documentElement.dataset.booted = ''
 // Parsing the whole till would make the drawing stutter.
 runAfterSplashDrawn(() => {
   import('./main.js').catch((error) => {
     console.error('[BootPOS] Gagal memuat modul utama POS:', error)
-    showFailureScreen('boot-error', 'Aplikasi kasir belum dapat dimuat. Periksa koneksi internet lalu coba lagi.')
+    showBootFailure()
   })
 })

@@ -4,6 +4,7 @@ import {
   playAppEntranceAnimation,
   prefersReducedMotion,
 } from '../shell/frame/splash.js'
+import { showBootFailure } from './boot_failure.js'
 
 /* Stands in the page itself, right behind the splash, and runs before anything else is loaded. */
 
@@ -16,6 +17,12 @@ else if (splash) {
   whenFading('animationstart', () => playAppEntranceAnimation())
   whenFading('animationend', () => dismissSplashScreen())
 }
+
+// By then the boot module has run and the style sheet applies, unless one of their files is missing or broken.
+document.addEventListener('DOMContentLoaded', () => {
+  const isStyled = !splash || getComputedStyle(splash).position === 'fixed'
+  if (!isStyled || !('booted' in document.documentElement.dataset)) showBootFailure()
+})
 
 function whenFading(phase: 'animationstart' | 'animationend', act: () => void): void {
   splash?.addEventListener(phase, ({ animationName }) => {

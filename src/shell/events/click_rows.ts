@@ -246,18 +246,15 @@ export const clickRows = {
   'welcome-dismiss': run('handleWelcomeDismiss'),
   'welcome-guide-open': run('handleWelcomeGuideOpen'),
 
-  'close-modal': (element) => {
-    const id = element.getAttribute('data-modal-id')
-    if (id === 'modal-bluetooth-quick') callGlobalHandler('stopBluetoothScanInModal')
-    if (id) callGlobalHandler('closeModal', id)
-  },
+  'close-modal': runWithId('closeModal', 'data-modal-id'),
   'open-vel-modal': (element) => {
     const id = element.getAttribute('data-modal-id')
-    const keepDrawerOpen = element.getAttribute('data-keep-drawer-open') === 'true'
-    if (id && keepDrawerOpen) callGlobalHandler('openVelModal', id, true)
-    else if (id) callGlobalHandler('openVelModal', id)
+    if (!id) return
     const lpbTab = element.getAttribute('data-lpb-tab')
-    if (lpbTab) callGlobalHandler('switchVelLpbTab', lpbTab)
+    // The dialog starts on its first tab, and may have to wait for a supervisor before that.
+    if (lpbTab) callGlobalHandler('openVelModal', id, true, () => callGlobalHandler('switchVelLpbTab', lpbTab))
+    else if (element.getAttribute('data-keep-drawer-open') === 'true') callGlobalHandler('openVelModal', id, true)
+    else callGlobalHandler('openVelModal', id)
   },
   'confirm-exit-to-klerk': inOrder(run('closeModal', always('modal-confirm-exit')), run('openKlerkModal')),
   'confirm-exit-to-lock': inOrder(run('closeModal', always('modal-confirm-exit')), run('lockCashierScreen')),

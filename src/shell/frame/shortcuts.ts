@@ -2,14 +2,11 @@ import { callGlobal, lookup } from '../../globals.js'
 import { isModalDialogOpen } from '../confirm_dialog.js'
 import { closeBackOfficeDialogs, closeDrawer } from '../landing_view.js'
 import { hasOpenCart } from '../open_cart.js'
-import { closeAllModals, isShown } from '../overlays.js'
+import { closeAllModals, dismissOverlay, isGateShown, topmostOverlay } from '../overlays.js'
 import { isAnyoneSignedIn } from '../signed_in.js'
 import { switchTab } from '../tabs.js'
 
 type Action = () => unknown
-
-/** Until these are answered, no key works. */
-const GATES = ['modal-activation-lock', 'modal-duplicate-instance', 'modal-first-time-setup']
 
 const FUNCTION_KEYS: Readonly<Record<string, Action>> = {
   F1: () => (lookup('openFindProductModal') ? callGlobal('openFindProductModal') : focusSearch()),
@@ -27,7 +24,7 @@ const FUNCTION_KEYS: Readonly<Record<string, Action>> = {
 }
 
 export function areKeysOff(): boolean {
-  return !isAnyoneSignedIn() || GATES.some(isShown)
+  return !isAnyoneSignedIn() || isGateShown()
 }
 
 /** Runs what the key stands for, whatever has the focus. False when it is an ordinary key. */
@@ -50,6 +47,9 @@ export function runShortcut(event: KeyboardEvent, syncNow?: Action): boolean {
 
 /** The drawer has a listener of its own, which has run by now and leaves the key to any dialog over it. */
 function stepBack(event: KeyboardEvent): void {
+  const top = topmostOverlay()
+  // A question or a camera over a form goes alone, and the form stays.
+  if (top && dismissOverlay(top, 'escape')) return
   if (closeBackOfficeDialogs() || closeDrawer()) event.preventDefault()
   else closeAllModals()
 }

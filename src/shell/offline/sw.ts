@@ -1,7 +1,7 @@
 import { isBuiltFile, isKeptOffline } from './offline_rules.js'
 
 /*
- * The offline worker. The server is always asked first; when it doesn't answer, the copy on this device does.
+ * The offline worker. Except for built files, the server is asked first; when it doesn't answer, the copy here does.
  */
 
 declare const self: ServiceWorkerGlobalScope
@@ -20,6 +20,12 @@ const APP_FILES = [
   './icons/icon-maskable.png',
   './icons/favicon.png',
 ]
+
+/** Wi-Fi without an uplink accepts a request and never answers it. */
+const PATIENCE_MS = 3_000
+
+/** Until the server answers again, nothing waits for it a second time. */
+let isServerSilent = false
 
 self.addEventListener('install', (event) => event.waitUntil(install()))
 self.addEventListener('activate', (event) => event.waitUntil(activate()))
@@ -51,15 +57,31 @@ function isOutdated(request: Request): boolean {
 }
 
 async function answer(event: FetchEvent): Promise<Response> {
+  const copy = await findCopy(event.request)
+  if (!copy) return askServer(event)
+  // The name of a built file changes with its content.
+  if (isBuiltFile(new URL(event.request.url).pathname)) return copy
+  const asked = askServer(event, copy)
+  // A late answer still renews the copy.
+  event.waitUntil(asked)
+  if (isServerSilent) return copy
+  const answered = await Promise.race([asked, new Promise<void>((resolve) => setTimeout(resolve, PATIENCE_MS))])
+  isServerSilent = !answered
+  return answered ?? copy
+}
+
+async function askServer(event: FetchEvent, copy?: Response): Promise<Response> {
   const { request } = event
+  const standIn = async () => copy ?? (isPage(request) ? findTillPage() : undefined)
   try {
     const response = await fetch(request)
+    isServerSilent = false
     if (response.status === 200 && !isTillPage(request)) event.waitUntil(keep(request.url, response.clone()))
     const isFailure = response.status === 404 || response.status >= 500
-    return (isFailure && (await findCopy(request))) || response
+    return (isFailure && (await standIn())) || response
   } catch (error) {
-    const copy = await findCopy(request)
-    if (copy) return copy
+    const kept = await standIn()
+    if (kept) return kept
     throw error
   }
 }
@@ -72,13 +94,19 @@ async function keep(url: string, response: Response): Promise<void> {
 async function findCopy(request: Request): Promise<Response | undefined> {
   const cache = await caches.open(CACHE_NAME)
   const address = isTillPage(request) ? TILL_PAGE : request
-  const isPage = request.headers.get('accept')?.includes('text/html')
   return (
     // Servers say that a file varies with who asks for it, though it doesn't.
     (await cache.match(address, { ignoreVary: true })) ??
-    (await cache.match(address, { ignoreVary: true, ignoreSearch: true })) ??
-    (isPage ? cache.match(TILL_PAGE) : undefined)
+    (await cache.match(address, { ignoreVary: true, ignoreSearch: true }))
   )
+}
+
+function findTillPage(): Promise<Response | undefined> {
+  return caches.match(TILL_PAGE, { cacheName: CACHE_NAME })
+}
+
+function isPage({ headers }: Request): boolean {
+  return headers.get('accept')?.includes('text/html') === true
 }
 
 /** The till's page belongs to its built files, so only an installation, which brings them all, stores it. */

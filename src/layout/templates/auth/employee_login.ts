@@ -94,6 +94,6 @@ const openShift = sheet({
 })
 
 export const employeeLoginDialog = overlay(
-  { id: 'modal-employee-login', layer: 9998, modalBackdrop: true, noPrint: true },
+  { id: 'modal-employee-login', layer: 9998, guard: 'sign-in', modalBackdrop: true, noPrint: true },
   safeHtml`${signIn}${openShift}`,
 )

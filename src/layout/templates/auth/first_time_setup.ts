@@ -64,9 +64,9 @@ const form = safeHtml`<form id="form-first-time-setup" class="stack" data-pos-su
 export const firstTimeSetupDialog = dialog({
   id: 'modal-first-time-setup',
   layer: 9999,
+  guard: 'gate',
   width: 'list',
   modalBackdrop: true,
-  locked: true,
   noPrint: true,
   title: 'Inisialisasi Toko',
   subtitle: 'Setup awal akun Kepala Toko (COS), registrasi pemilik toko perdana',

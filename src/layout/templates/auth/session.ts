@@ -11,6 +11,7 @@ const OWNER_PAGE = 'owner?from=vel'
 export const duplicateTabDialog = dialog({
   id: 'modal-duplicate-instance',
   layer: 99999,
+  guard: 'gate',
   phone: 'card',
   class: 'fills-phone',
   noPrint: true,

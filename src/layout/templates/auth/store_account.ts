@@ -37,6 +37,7 @@ const pin = safeHtml`<div id="sync-guard-pin-wrap" class="hidden">${pinField({
 export const syncGuardDialog = dialog({
   id: 'modal-store-sync-guard',
   layer: 100020,
+  guard: 'top',
   phone: 'bottom',
   noPrint: true,
   attributes: { 'data-sync-guard-modal': 'true' },

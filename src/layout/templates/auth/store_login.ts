@@ -10,6 +10,7 @@ import { signupLayer } from './signup_layer.js'
 export const storeLoginDialog = dialog({
   id: 'modal-activation-lock',
   layer: 99999,
+  guard: 'gate',
   noPrint: true,
   class: 'stand-alone',
   emblem: icon('store'),

@@ -23,6 +23,7 @@ const changePins = notice(
 export const welcomeDialog = dialog({
   id: 'modal-welcome-onboarding',
   layer: 9999,
+  keptOpenOn: 'escape',
   modalBackdrop: true,
   noPrint: true,
   class: 'fills-phone',

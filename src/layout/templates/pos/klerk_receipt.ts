@@ -5,6 +5,7 @@ import { dialog } from '../../../markup/dialog.js'
 export const klerkReceiptDialog = dialog({
   id: 'modal-receipt-klerk',
   layer: 50,
+  keptOpenOn: 'backdrop',
   phone: 'card',
   modalBackdrop: true,
   noPrint: true,

@@ -38,6 +38,7 @@ const history = safeHtml`<div id="cashdrop-tab-content-history" class="stack hid
 export const cashDropDialog = dialog({
   id: ID,
   layer: 60,
+  keptOpenOn: 'backdrop',
   title: 'Setoran kas (cash drop)',
   subtitle: 'Amankan uang berlebih dari laci ke brankas',
   headerActions: closeIcon(ID, 'close-vel-modal'),

@@ -78,6 +78,7 @@ const history = safeHtml`<div id="expense-tab-content-history" class="stack hidd
 export const expenseDialog = dialog({
   id: ID,
   layer: 60,
+  keptOpenOn: 'backdrop',
   title: 'Pengeluaran lain-lain',
   subtitle: 'Biaya operasional toko (mengurangi laba bersih)',
   tabs: tabBar([

@@ -100,6 +100,7 @@ const history = safeHtml`<div id="klerk-tab-content-history" class="stack hidden
 export const klerkDialog = dialog({
   id: ID,
   layer: 60,
+  keptOpenOn: 'backdrop',
   title: 'Closing kasir',
   subtitle: 'Hitung fisik laci, serah terima shift, dan riwayat klerk',
   tabs: tabBar([

@@ -38,6 +38,7 @@ const nobody = safeHtml`<div id="vel-self-pin-no-user" class="hidden">
 export const ownPinDialog = dialog({
   id: ID,
   layer: 60,
+  keptOpenOn: 'backdrop',
   title: 'Ganti PIN saya',
   subtitle: 'PIN pribadi kasir yang sedang bertugas',
   body: safeHtml`${user}${form}${nobody}`,

@@ -52,6 +52,7 @@ const history = safeHtml`<div id="vel-retur-tab-content-history" class="stack hi
 export const returDialog = dialog({
   id: ID,
   layer: 60,
+  keptOpenOn: 'backdrop',
   width: 'list',
   title: 'Retur belanja',
   subtitle: 'Pengembalian barang dan uang kembali',

@@ -61,6 +61,7 @@ export const storeProfileDialog = dialog({
 export const receiptPreviewDialog = dialog({
   id: PREVIEW_ID,
   layer: 70,
+  modalBackdrop: true,
   title: 'Preview Struk',
   subtitle: 'Contoh transaksi • format struk kasir',
   body: safeHtml`<div class="paper-desk" tabindex="0"><div id="vel-profile-receipt-preview-content"></div></div>`,
