@@ -1,23 +1,52 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { alertType, showToast, toastDuration } from './toast.js'
+import { userEvent } from 'vitest/browser'
+import { answerConfirm, element, mountPage, toastText } from '../../test/support/page.js'
+import { testShop } from '../../test/support/shop.js'
+import { isModalDialogOpen, showAppConfirmDialog } from './confirm_dialog.js'
+import { openModal } from './overlays.js'
+import { alertType, showToast, toast, toastDuration } from './toast.js'
 
-beforeEach(() => {
-  document.body.innerHTML = '<div id="toast-container" popover="manual"></div>'
-  vi.useFakeTimers()
+beforeEach(async () => {
+  await testShop()
+  mountPage()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
 })
 
 afterEach(() => {
   vi.useRealTimers()
+  vi.unstubAllGlobals()
 })
 
-const host = () => document.getElementById('toast-container')
+const host = () => element('toast-container')
+
+test('goes through what the page has published as showToast', () => {
+  const replacement = vi.fn()
+  vi.stubGlobal('showToast', replacement)
+  toast('Stok menipis', 'warning')
+  expect(replacement.mock.calls).toEqual([['Stok menipis', 'warning']])
+})
+
+test('lies above a dialog and a question, and its button closes nothing but the toast', async () => {
+  openModal('modal-checkout')
+  showToast('sebelum')
+  void showAppConfirmDialog({ message: 'Lanjut?' })
+  showToast('selama', 'error')
+  await userEvent.click(element('.toast button'))
+  expect([toastText(), isModalDialogOpen(), document.activeElement?.textContent]).toEqual(['', true, 'Batal'])
+
+  showToast('sesudah')
+  await answerConfirm('no')
+  expect(toastText()).toBe('sesudah')
+  await userEvent.click(element('.toast button'))
+  expect(toastText()).toBe('')
+})
 
 test('shows only the newest message, as text', () => {
   showToast('lama')
   showToast('<b>baru</b>', 'error')
-  expect(host()?.childElementCount).toBe(1)
-  expect(host()?.querySelector('p')?.textContent).toBe('<b>baru</b>')
-  expect(host()?.matches(':popover-open')).toBe(true)
+  expect(host().childElementCount).toBe(1)
+  expect(host().querySelector('p')?.textContent).toBe('<b>baru</b>')
+  expect(host().matches(':popover-open')).toBe(true)
 })
 
 test('a newer message outlives the time of the one it replaced', () => {
@@ -25,10 +54,10 @@ test('a newer message outlives the time of the one it replaced', () => {
   vi.advanceTimersByTime(1700)
   showToast('kedua', 'success')
   vi.advanceTimersByTime(500)
-  expect(host()?.querySelector('p')?.textContent).toBe('kedua')
+  expect(host().querySelector('p')?.textContent).toBe('kedua')
   vi.advanceTimersByTime(1800)
-  expect(host()?.childElementCount).toBe(0)
-  expect(host()?.matches(':popover-open')).toBe(false)
+  expect(host().childElementCount).toBe(0)
+  expect(host().matches(':popover-open')).toBe(false)
 })
 
 test.each([

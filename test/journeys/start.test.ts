@@ -39,12 +39,16 @@ test('a tab that began with an owner link is led to the owner page', async () =>
   await page.waitForURL('**/owner.html')
 })
 
-test('a till that can only be loaded in part says so, and can be tried again', async () => {
-  await page.route('**/main-*.js', (route) => route.abort())
-  await page.goto('/?from=owner')
-  const retry = page.getByRole('button', { name: 'Coba lagi' })
-  await retry.waitFor()
-  await page.unrouteAll()
-  await retry.click()
-  await till().waitFor()
-})
+test.each(['main-*.js', 'engine-*.js', 'index-*.js', '*.css'])(
+  'a till that lacks %s says so, and can be tried again',
+  async (file) => {
+    await page.route(`**/assets/${file}`, (route) => route.abort())
+    await page.goto('/?from=owner')
+    const retry = page.getByRole('button', { name: 'Coba lagi' })
+    await retry.waitFor()
+    await page.unrouteAll()
+    await retry.click()
+    await till().waitFor()
+    expect(await retry.count()).toBe(0)
+  },
+)

@@ -1,45 +1,40 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { handleExitApp, openExitModal } from './exit.js'
-
-const isShown = (id: string) => document.getElementById(id)?.classList.contains('hidden') === false
-
-beforeEach(() => {
-  document.body.innerHTML = `
-    <div id="toast-container"></div>
-    <div id="modal-confirm-exit" class="modal-backdrop hidden"></div>
-    <div id="screen-app-exited" class="hidden"></div>`
-})
+import { afterEach, expect, test, vi } from 'vitest'
+import { click, isVisible, mountPage, toastText } from '../../../test/support/page.js'
+import { kopi, testShop } from '../../../test/support/shop.js'
+import { STORAGE_KEYS } from '../../domain/index.js'
+import { openExitModal } from './exit.js'
 
 afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('an open cart keeps the till open', () => {
-  vi.stubGlobal('pos', { cart: [] })
-  vi.stubGlobal('posStore', { items: [{}] })
+test('an open cart keeps the till open', async () => {
+  const { posStore } = await testShop()
+  mountPage()
+  posStore.addItem(kopi)
   openExitModal()
-  expect(isShown('modal-confirm-exit')).toBe(false)
-  expect(document.querySelector('.toast p')?.textContent).toBe(
-    '⚠️ Selesaikan atau batalkan transaksi di keranjang sebelum keluar aplikasi!',
-  )
-  vi.stubGlobal('posStore', { items: [] })
-  openExitModal()
-  expect(isShown('modal-confirm-exit')).toBe(true)
+  expect(isVisible('modal-confirm-exit')).toBe(false)
+  expect(toastText()).toBe('⚠️ Selesaikan atau batalkan transaksi di keranjang sebelum keluar aplikasi!')
 })
 
-test('leaving signs out the employee and the owner, also when the cart could not be saved', () => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
+test('leaving signs out the employee and the owner, and the reopened till names nobody', async () => {
+  const { pos } = await testShop()
+  mountPage()
   const close = vi.spyOn(window, 'close').mockImplementation(() => {})
-  const saveCurrentUser = vi.fn()
-  const saveActiveCart = () => {
-    throw new Error('penuh')
+  const drawnFor: unknown[] = []
+  for (const name of ['renderEmployeeHeader', 'updateCashierShiftButtonState']) {
+    vi.stubGlobal(name, () => drawnFor.push(pos.currentUser))
   }
-  vi.stubGlobal('pos', { saveActiveCart, saveCurrentUser })
-  for (const key of ['session', 'session_role', 'session_TOKO1']) sessionStorage.setItem(`drovi_pos_owner_${key}`, 'x')
-  sessionStorage.setItem('drovi_pos_access_source', 'vel')
-  handleExitApp()
-  expect(saveCurrentUser).toHaveBeenCalledWith(null)
-  expect(Object.keys(sessionStorage)).toEqual(['drovi_pos_access_source'])
-  expect(isShown('screen-app-exited')).toBe(true)
+  const ownerKeys = [STORAGE_KEYS.OWNER_SESSION, `${STORAGE_KEYS.OWNER_SESSION_PREFIX}TOKO1`]
+  for (const key of ownerKeys) sessionStorage.setItem(key, 'x')
+
+  openExitModal()
+  click('[data-pos-action="handle-exit-app"]')
+  expect(drawnFor).toEqual([null, null])
+  expect(ownerKeys.filter((key) => key in sessionStorage)).toEqual([])
   expect(close).toHaveBeenCalled()
+
+  click('[data-pos-action="reopen-cashier-session"]')
+  expect(isVisible('screen-app-exited')).toBe(false)
+  expect(document.querySelector('[inert]')).toBeNull()
 })

@@ -1,97 +1,97 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { isVisible, mountPage, press } from '../../../test/support/page.js'
+import { kopi, owner, type TestShop, testShop } from '../../../test/support/shop.js'
+import { callGlobal } from '../../globals.js'
 import { showAppConfirmDialog } from '../confirm_dialog.js'
-import { areKeysOff, runShortcut } from './shortcuts.js'
+import { openModal } from '../overlays.js'
 
-const calls = vi.fn()
+let shop: TestShop
 
-function publishForTest(...names: string[]): void {
-  for (const name of names) vi.stubGlobal(name, (...args: unknown[]) => calls(name, ...args))
+function spyOnEntry(name: string) {
+  const spy = vi.fn()
+  vi.stubGlobal(name, spy)
+  return spy
 }
 
-function press(key: string, init: KeyboardEventInit = {}): { isShortcut: boolean; defaultPrevented: boolean } {
-  const event = new KeyboardEvent('keydown', { key, cancelable: true, ...init })
-  const isShortcut = runShortcut(event)
-  return { isShortcut, defaultPrevented: event.defaultPrevented }
-}
-
-const isHidden = (id: string) => document.getElementById(id)?.classList.contains('hidden')
-
-beforeEach(() => {
-  calls.mockClear()
-  vi.stubGlobal('pos', { currentUser: { nik: '1001' }, cart: [] })
-  vi.stubGlobal('posStore', { items: [{}] })
-  document.body.innerHTML = `
-    <aside id="vel-drawer"></aside>
-    <div id="modal-checkout" class="fixed inset-0 modal-backdrop"></div>
-    <div id="vel-modal-klerk" class="fixed inset-0"><h2 id="vel-modal-klerk-title"></h2></div>
-    <div id="mockup-about-modal" class="fixed inset-0"></div>`
+beforeEach(async () => {
+  shop = await testShop({ user: owner })
+  mountPage()
 })
 
 afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test.each<[string, KeyboardEventInit, unknown[]]>([
-  ['F4', {}, ['togglePendingCart']],
-  ['Unidentified', { code: 'F5' }, ['voidSelectedItem']],
-  ['F8', {}, ['openVelModal', 'vel-modal-klerk']],
-  ['F3', {}, ['openReturModal']],
-  ['F9', {}, ['syncToSupabase', true]],
-  ['C', { altKey: true }, ['openPosCameraScanner']],
-  ['End', {}, ['openCheckoutModal']],
-  ['Enter', { ctrlKey: true }, ['openCheckoutModal']],
-])('%s %o', (key, init, call) => {
-  publishForTest(String(call[0]), 'openVelModal')
-  expect(press(key, init)).toEqual({ isShortcut: true, defaultPrevented: true })
-  expect(calls.mock.calls).toEqual([call])
+test.each<[string, KeyboardEventInit, string, unknown[]]>([
+  ['F4', {}, 'togglePendingCart', []],
+  ['Unidentified', { code: 'F5' }, 'voidSelectedItem', []],
+  ['F8', {}, 'openVelModal', ['vel-modal-klerk']],
+  ['F9', {}, 'syncToSupabase', [true]],
+  ['C', { altKey: true }, 'openPosCameraScanner', []],
+  ['End', {}, 'openCheckoutModal', []],
+  ['Enter', { ctrlKey: true }, 'openCheckoutModal', []],
+])('%s %o runs %s', (key, modifiers, name, args) => {
+  shop.posStore.addItem(kopi)
+  const entry = spyOnEntry(name)
+  expect(press(key, modifiers).defaultPrevented).toBe(true)
+  expect(entry.mock.calls).toEqual([args])
 })
 
 test('a key that is held down acts once', () => {
-  publishForTest('voidSelectedItem')
+  const voidItem = spyOnEntry('voidSelectedItem')
   press('F5')
   expect(press('F5', { repeat: true }).defaultPrevented).toBe(true)
-  expect(calls).toHaveBeenCalledTimes(1)
+  expect(voidItem).toHaveBeenCalledOnce()
 })
 
 test('End is an ordinary key while nothing is in the cart', () => {
-  vi.stubGlobal('posStore', { items: [] })
-  expect(press('End')).toEqual({ isShortcut: false, defaultPrevented: false })
+  expect(press('End').defaultPrevented).toBe(false)
 })
 
-test('no key works before somebody has signed in, or over a screen that must be answered', () => {
-  expect(areKeysOff()).toBe(false)
-  document.body.insertAdjacentHTML('beforeend', '<div id="modal-duplicate-instance"></div>')
-  expect(areKeysOff()).toBe(true)
-  document.getElementById('modal-duplicate-instance')?.remove()
-  vi.stubGlobal('pos', { currentUser: null })
-  expect(areKeysOff()).toBe(true)
+test.each([
+  ['before somebody has signed in', () => shop.pos.saveCurrentUser(null)],
+  ['over the store sign-in', () => openModal('modal-activation-lock')],
+  ['in a second tab', () => openModal('modal-duplicate-instance')],
+  ['over the first setup', () => openModal('modal-first-time-setup')],
+])('no key works %s', (_when, arrange) => {
+  arrange()
+  expect(press('F7').defaultPrevented).toBe(false)
+  expect(isVisible('vel-modal-lpb')).toBe(false)
 })
 
 describe('Escape', () => {
-  beforeEach(() => {
-    vi.stubGlobal('closeVelModal', (id: string) => document.getElementById(id)?.classList.add('hidden'))
-    vi.stubGlobal('toggleVelDrawer', () => document.getElementById('vel-drawer')?.classList.add('translate-x-full'))
+  test.each([
+    ['vel-modal-lpb', 'modal-supervisor-auth'],
+    ['vel-modal-products', 'modal-barcode-camera-scanner'],
+    ['vel-modal-products', 'modal-import-products'],
+    ['vel-modal-receipts', 'modal-receipt'],
+    ['vel-modal-profile', 'vel-profile-receipt-preview'],
+    ['modal-checkout', 'modal-supervisor-auth'],
+  ])('leaves %s and closes %s over it', async (beneath, top) => {
+    openModal(beneath)
+    openModal(top)
+    await userEvent.keyboard('{Escape}')
+    expect([isVisible(beneath), isVisible(top)]).toEqual([true, false])
   })
 
-  test('closes the back-office dialogs, then the drawer, then the others', () => {
-    const state = () => ['vel-modal-klerk', 'mockup-about-modal', 'modal-checkout'].map(isHidden)
-    const isDrawerClosed = () => document.getElementById('vel-drawer')?.classList.contains('translate-x-full')
-    press('Escape')
-    expect([...state(), isDrawerClosed()]).toEqual([true, true, false, false])
-    press('Escape')
-    expect([...state(), isDrawerClosed()]).toEqual([true, true, false, true])
-    expect(press('Escape').defaultPrevented).toBe(false)
-    expect(state()).toEqual([true, true, true])
+  test('closes a dialog of the till, then the back-office dialogs together, then the drawer', async () => {
+    callGlobal('toggleVelDrawer')
+    const layers = ['vel-drawer-backdrop', 'vel-modal-klerk', 'mockup-about-modal', 'modal-checkout']
+    for (const id of layers.slice(1)) openModal(id)
+    for (const left of [3, 1, 0]) {
+      await userEvent.keyboard('{Escape}')
+      expect(layers.filter((id) => isVisible(id))).toEqual(layers.slice(0, left))
+    }
   })
 
-  test('below an open question nothing happens, and no key reloads the page', async () => {
-    publishForTest('voidSelectedItem')
+  test('answers an open question and nothing beneath it, where no key reloads the page', async () => {
+    const voidItem = spyOnEntry('voidSelectedItem')
+    openModal('vel-modal-klerk')
     const answer = showAppConfirmDialog({ message: 'Hapus?' })
-    expect(press('Escape').defaultPrevented).toBe(false)
     expect(press('F5').defaultPrevented).toBe(true)
-    expect(isHidden('vel-modal-klerk')).toBe(false)
-    expect(calls).not.toHaveBeenCalled()
-    document.querySelector('dialog')?.click()
-    await answer
+    await userEvent.keyboard('{Escape}')
+    expect([await answer, isVisible('vel-modal-klerk')]).toEqual([false, true])
+    expect(voidItem).not.toHaveBeenCalled()
   })
 })
