@@ -1,11 +1,11 @@
 import { once } from 'node:events'
-import { RealtimeClient } from '@supabase/realtime-js'
 import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { MAX_BYTES } from './http.js'
 import type { Backend } from './server.js'
 import { startTestBackend } from './test_backend.js'
 import { TEST_STORE, TestClient } from './test_client.js'
+import { realtimeOf } from './test_realtime.js'
 
 const { id: STORE, pin: PIN } = TEST_STORE
 const NEWS = { type: 'broadcast', event: 'EMPLOYEES_UPDATED', payload: { storeId: STORE } } as const
@@ -29,15 +29,8 @@ async function startAfresh(endpoint: 'primary' | 'mirror'): Promise<void> {
 }
 
 /** Listens as a till does: to the store's products, to the settings without a filter, and to the other tills. */
-async function join(topic: string, { url, key, token }: TestClient) {
-  const client = new RealtimeClient(`${url.replace('http', 'ws')}/realtime/v1`, {
-    params: { apikey: key },
-    vsn: '1.0.0',
-  })
-  onTestFinished(async () => {
-    await client.removeAllChannels()
-  })
-  await client.setAuth(token)
+async function join(topic: string, device: TestClient) {
+  const client = await realtimeOf(device)
   const changes: unknown[] = []
   const broadcasts: unknown[] = []
   const states: string[] = []

@@ -1,7 +1,6 @@
-import { RealtimeClient } from '@supabase/realtime-js'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { getOfficialApiUrl } from '../../src/store/backend_address.js'
-import { testBackend } from './backend.js'
+import { realtimeOf, testBackend } from './backend.js'
 import { STORE_ID } from './samples.js'
 
 test('the app is led to a backend that can be prepared, broken and read', async () => {
@@ -28,15 +27,7 @@ test('the app is led to a backend that can be prepared, broken and read', async 
 test('the next test finds it fresh, and hears it over a socket', async () => {
   const { primary, mirror } = await testBackend()
   expect(await primary.rows('products')).toEqual([])
-  const { url, key, token } = await mirror.signIn()
-  const client = new RealtimeClient(`${url.replace('http', 'ws')}/realtime/v1`, {
-    params: { apikey: key },
-    vsn: '1.0.0',
-  })
-  onTestFinished(async () => {
-    await client.removeAllChannels()
-  })
-  await client.setAuth(token)
+  const client = await realtimeOf(await mirror.signIn())
   const heard: string[] = []
   client
     .channel('tills')
