@@ -35,6 +35,7 @@ import type { AppUpdateInfo } from './offline/update_info.js'
 import { AppUpdaterService, appUpdaterService } from './offline/updater.js'
 import { closeAllModals, closeModal, closeVelModal, openModal } from './overlays.js'
 import { SoundEffectsService, SoundFx, soundEffectsService } from './sound.js'
+import { showStorageFullNotice } from './storage_notice.js'
 import { switchTab } from './tabs.js'
 import { getProductImageSrc, getProductThumbnailSvg } from './thumbnails.js'
 import { showToast } from './toast.js'
@@ -125,6 +126,7 @@ export const shellGlobals = {
   toggleGuideAccordion,
 
   showToast,
+  showStorageFullNotice,
   showAppConfirmDialog,
   openModal,
   closeModal,

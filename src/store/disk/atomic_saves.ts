@@ -28,6 +28,8 @@ export async function saveTogether(idb: IndexedDbHelper, records: RecordsByStore
   if (!areKeyed || !idb.hasStores(...stores)) return false
   const saved = await idb.write(stores, (transaction) => putAll(transaction, records), 'strict')
   if (saved) cacheAll(idb, records)
+  // Else the next save of the list would move the stock a second time.
+  if (saved) idb.remember('products', records.products ?? [])
   return saved
 }
 

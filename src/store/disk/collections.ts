@@ -59,6 +59,10 @@ export interface Collection<Field extends ListField> {
   merge(mirrored: ListRecord<Field>[], stored: ListRecord<Field>[]): ListRecord<Field>[]
   /** Other stores of this device keep their records in the object store; a wipe removes the mirror only. */
   readonly sharedByStores?: true
+  /** New records go to the end. The other lists are histories, and newest first. */
+  readonly growsAtEnd?: true
+  /** The flag of `pos` that a local change sets. */
+  readonly dirtyFlag?: DirtyFlag | '_kasbonDirty'
 }
 
 /** Every persisted list: saving, loading, merging and wiping all read this table. */
@@ -69,6 +73,8 @@ export const collections: { readonly [Field in ListField]: Collection<Field> } =
     // A small shop's whole catalogue. Writing a large one would hold the page at every sale.
     cap: 500,
     normalize: normalizeProductRecord,
+    growsAtEnd: true,
+    dirtyFlag: '_productsDirty',
     // The mirror may be cut short by a full store, and its stock may be old.
     merge: (mirrored, stored) =>
       dedupeById(stored.length > 0 ? [...stored, ...mirrored.filter(({ synced }) => synced === false)] : mirrored),
@@ -155,6 +161,8 @@ export const collections: { readonly [Field in ListField]: Collection<Field> } =
     keys: ['drovi_pos_members'],
     cap: 0,
     normalize: normalizeMemberRecord,
+    growsAtEnd: true,
+    dirtyFlag: '_membersDirty',
     merge: preferMirrored,
   },
   employees: {
@@ -162,6 +170,8 @@ export const collections: { readonly [Field in ListField]: Collection<Field> } =
     keys: ['drovi_pos_employees'],
     cap: 0,
     normalize: normalizeEmployeeRecord,
+    growsAtEnd: true,
+    dirtyFlag: '_employeesDirty',
     merge: preferMirrored,
   },
   attendance: {
@@ -178,6 +188,7 @@ export const collections: { readonly [Field in ListField]: Collection<Field> } =
     normalize: normalizeKasbonRecord,
     merge: preferMirrored,
     sharedByStores: true,
+    dirtyFlag: '_kasbonDirty',
   },
   kasbonPayments: {
     store: 'kasbon_payments',
@@ -186,7 +197,12 @@ export const collections: { readonly [Field in ListField]: Collection<Field> } =
     normalize: normalizeKasbonPaymentRecord,
     merge: preferMirrored,
     sharedByStores: true,
+    dirtyFlag: '_kasbonDirty',
   },
+}
+
+export function isListField(name: string): name is ListField {
+  return Object.hasOwn(collections, name)
 }
 
 /** The flags of `pos` for changes that the backend hasn't seen; a key holds "true" or is absent. */

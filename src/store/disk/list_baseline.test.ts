@@ -44,17 +44,16 @@ describe('takeChanges', () => {
     baseline.takeChanges(list)
     change(list)
 
-    const changes = baseline.takeChanges(list)
-    expect([...changes.changed.keys()]).toEqual(changed)
-    expect(changes.removed).toEqual(removed)
-    expect(baseline.takeChanges(list)).toEqual({ changed: new Map(), removed: [] })
+    expect([...baseline.takeChanges(list).keys()]).toEqual(changed)
+    expect(baseline.takeRemoved()).toEqual(removed)
+    expect([baseline.takeChanges(list).size, baseline.takeRemoved()]).toEqual([0, []])
   })
 
   it('repeats what a failed write left open', () => {
     const baseline = new ListBaseline('transactions')
     baseline.takeChanges([sale('A'), sale('B')])
     baseline.doubt(['A', 'B'])
-    const { changed, removed } = baseline.takeChanges([sale('A')])
-    expect([[...changed.keys()], removed]).toEqual([['A'], ['B']])
+    const changed = baseline.takeChanges([sale('A')])
+    expect([[...changed.keys()], baseline.takeRemoved()]).toEqual([['A'], ['B']])
   })
 })

@@ -3,6 +3,7 @@ import { normalizeKasbonRecord, normalizeProductRecord, normalizeTransactionReco
 import { resultOf } from './database.js'
 import { IndexedDbHelper } from './object_store.js'
 import type { StoreName } from './schema.js'
+import { writeLists } from './write_lists.js'
 
 const product = (id: string, stock = 12) => normalizeProductRecord({ id, name: `Barang ${id}`, stock })
 const sale = (id: string) => normalizeTransactionRecord({ id, items: [{ id: 'P1', qty: 1, price: 5000 }] }, 'TOKO1')
@@ -15,7 +16,7 @@ async function openTab(): Promise<IndexedDbHelper> {
   return tab
 }
 
-const saveList = (tab: IndexedDbHelper, store: StoreName, list: object[]) => tab.saveLists(new Map([[store, list]]))
+const saveList = (tab: IndexedDbHelper, store: StoreName, list: object[]) => writeLists(tab, new Map([[store, list]]))
 
 async function storedIds(tab: IndexedDbHelper, store: 'products' | 'transactions'): Promise<string[]> {
   return (await tab.getAll(store)).map(({ id }) => id)
@@ -103,8 +104,8 @@ describe('saveLists', () => {
     vi.spyOn(console, 'error').mockReturnValue()
     const tab = await openTab()
     const cart = { id: 'H1', total: 5000 }
-    expect(await saveList(tab, 'hold_carts', [cart, { id: 'H2', total: () => 5000 }])).toBe(false)
-    expect(await saveList(tab, 'hold_carts', [cart])).toBe(true)
+    expect(await saveList(tab, 'hold_carts', [cart, { id: 'H2', total: () => 5000 }])).toMatchObject({ success: false })
+    expect(await saveList(tab, 'hold_carts', [cart])).toEqual({ success: true })
     expect(await tab.getAll('hold_carts')).toEqual([cart])
   })
 })

@@ -11,13 +11,14 @@ import type {
 import { type RepackSaveResult, saveRepackAndStock, saveTogether, saveTransactionAndStock } from './atomic_saves.js'
 import { collections } from './collections.js'
 import { openDatabase, putRecords, resultOf, runTransaction } from './database.js'
-import { applyChange, ListBaseline, type RecordChange } from './list_baseline.js'
+import { ListBaseline } from './list_baseline.js'
 import {
   createOutSaleMutation,
   matchesTransaction,
   type SaleStockLine,
   type SaleStockSaveResult,
 } from './sale_stock.js'
+import { failedSave } from './save_result.js'
 import { keyOf, POS_DB_NAME, POS_DB_VERSION, type RecordKey, type StoreName, type StoreRecords } from './schema.js'
 
 interface MemoryCache {
@@ -31,9 +32,13 @@ export class IndexedDbHelper {
   readonly version: number
   db: IDBDatabase | null = null
   isAvailable = false
+  /** A newer version of the app has taken the database over; this page can't write any more. */
+  isOutdated = false
   readonly memoryCache: MemoryCache = new Map()
 
   #opening: Promise<IDBDatabase | null> | undefined
+  #isSettled = false
+  #lastMemoryTurn: Promise<unknown> = Promise.resolve()
   readonly #baselines = new Map<StoreName, ListBaseline>()
 
   constructor(dbName = POS_DB_NAME, version = POS_DB_VERSION) {
@@ -45,6 +50,9 @@ export class IndexedDbHelper {
     this.#opening ??= openDatabase(this.dbName, this.version).then((db) => {
       this.db = db
       this.isAvailable = db !== null
+      this.#isSettled = true
+      // An upgrade in another tab would wait for this one for ever.
+      db?.addEventListener('versionchange', () => this.#giveWay())
       return db
     })
     return this.#opening
@@ -55,9 +63,16 @@ export class IndexedDbHelper {
     this.db?.close()
     this.db = null
     this.isAvailable = false
+    this.isOutdated = false
+    this.#isSettled = false
     this.#opening = undefined
     this.#baselines.clear()
     for (const { store } of Object.values(collections)) this.memoryCache.set(store, new Map())
+  }
+
+  /** Whether it is known yet if there is a database. */
+  get isSettled(): boolean {
+    return this.#isSettled
   }
 
   /** Whether the database is open and has all of these stores. */
@@ -99,7 +114,7 @@ export class IndexedDbHelper {
     if (!Array.isArray(records)) return false
     await this.init()
     this.cache(store, records)
-    if (!this.hasStores(store)) return true
+    if (!this.hasStores(store)) return !this.isOutdated
     return this.write([store], (transaction) => putRecords(transaction, store, records))
   }
 
@@ -110,7 +125,7 @@ export class IndexedDbHelper {
     this.#baselines.delete(store)
     this.memoryCache.set(store, new Map())
     this.cache(store, records)
-    if (!this.hasStores(store)) return true
+    if (!this.hasStores(store)) return !this.isOutdated
     return this.write([store], (transaction) => {
       transaction.objectStore(store).clear()
       putRecords(transaction, store, records)
@@ -123,9 +138,9 @@ export class IndexedDbHelper {
 
   async delete(store: StoreName, key: RecordKey): Promise<boolean> {
     await this.init()
-    this.#baselineOf(store).doubt([key])
+    this.baselineOf(store).doubt([key])
     this.#memoryOf(store).delete(String(key))
-    if (!this.hasStores(store)) return true
+    if (!this.hasStores(store)) return !this.isOutdated
     return this.write([store], (transaction) => {
       transaction.objectStore(store).delete(key)
     })
@@ -149,46 +164,28 @@ export class IndexedDbHelper {
     throw new Error(message)
   }
 
-  /**
-   * Saves lists of `pos`, all or none: writes what the page changed in them since their last save and deletes what it
-   * removed. A list that may still lack stored records deletes nothing.
-   */
-  async saveLists(
-    lists: ReadonlyMap<StoreName, readonly object[]>,
-    areComplete = true,
-    durability?: IDBTransactionDurability,
-  ): Promise<boolean> {
-    const changes = [...lists]
-      .filter(([store]) => this.hasStores(store))
-      .map(([store, list]) => {
-        const { changed, removed } = this.#baselineOf(store).takeChanges(list)
-        return { store, changed, removed: areComplete ? removed : [] }
-      })
-      .filter(({ changed, removed }) => changed.size > 0 || removed.length > 0)
-    if (changes.length === 0) return true
-    const saved = await this.write(
-      changes.map(({ store }) => store),
-      async (transaction) => {
-        const writes = changes.map(({ store, changed, removed }) =>
-          writeChanges(transaction.objectStore(store), changed, removed),
-        )
-        await Promise.all(writes)
-      },
-      durability,
-    )
-    if (saved) return true
-    for (const { store, changed, removed } of changes) this.#baselineOf(store).doubt([...changed.keys(), ...removed])
-    return false
+  baselineOf(store: StoreName): ListBaseline {
+    const baseline = this.#baselines.get(store) ?? new ListBaseline(store)
+    this.#baselines.set(store, baseline)
+    return baseline
+  }
+
+  /** Without a database, writes that read first run one after another, as its transactions would. */
+  inMemoryTurn<Result>(work: () => Promise<Result>): Promise<Result> {
+    const turn = this.#lastMemoryTurn.then(work)
+    this.#lastMemoryTurn = turn.catch(() => undefined)
+    return turn
   }
 
   /** Tells which stored records the list of `pos` has been merged with. */
   adoptBaseline(store: StoreName, baseline: ListBaseline): void {
+    baseline.succeed(this.baselineOf(store))
     this.#baselines.set(store, baseline)
   }
 
   /** Tells that the list of `pos` has taken over records which are already stored, so that its next save skips them. */
   remember<Name extends StoreName>(store: Name, records: readonly StoreRecords[Name][]): void {
-    this.#baselineOf(store).remember(records)
+    this.baselineOf(store).remember(records)
   }
 
   /** Keeps written records in the memory cache. */
@@ -211,8 +208,7 @@ export class IndexedDbHelper {
       await runTransaction(this.db, stores, durability, work)
       return true
     } catch (error) {
-      console.error(`[IndexedDbHelper] Gagal menulis ${stores.join(', ')}:`, error)
-      return false
+      return failedSave(stores.join(', '), error).success
     }
   }
 
@@ -278,25 +274,12 @@ export class IndexedDbHelper {
     return records
   }
 
-  #baselineOf(store: StoreName): ListBaseline {
-    const baseline = this.#baselines.get(store) ?? new ListBaseline(store)
-    this.#baselines.set(store, baseline)
-    return baseline
+  #giveWay(): void {
+    this.db?.close()
+    this.db = null
+    this.isAvailable = false
+    this.isOutdated = true
   }
 }
 
 export const indexedDbHelper = new IndexedDbHelper()
-
-/** Another page may have written the same records since, so only what this one changed goes over them. */
-async function writeChanges(
-  target: IDBObjectStore,
-  changed: ReadonlyMap<RecordKey, RecordChange<object>>,
-  removed: readonly RecordKey[],
-): Promise<void> {
-  for (const key of removed) target.delete(key)
-  const writes = [...changed].map(async ([key, change]) => {
-    const stored: object | undefined = change.before && (await resultOf(target.get(key)))
-    target.put(stored ? applyChange(stored, change) : change.after)
-  })
-  await Promise.all(writes)
-}

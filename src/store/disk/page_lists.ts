@@ -33,10 +33,10 @@ export function replaceCopies<Item extends { id: string }>(
   return [...missing.values()]
 }
 
-export function writeMirror<Field extends ListField>(field: Field, list: readonly ListRecord<Field>[]): void {
+export function writeMirror<Field extends ListField>(field: Field, list: readonly ListRecord<Field>[]): boolean {
   waitingMirrors.delete(field)
   const { keys, cap, store } = collections[field]
-  for (const key of keys) saveArrayToStorage(key, list, cap, POS_DB_STORES[store].keyPath)
+  return keys.map((key) => saveArrayToStorage(key, list, cap, POS_DB_STORES[store].keyPath)).every(Boolean)
 }
 
 /** For the road of a sale. Writing a long mirror takes longer than the sale itself, so it follows a moment later. */

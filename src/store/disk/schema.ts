@@ -13,7 +13,6 @@ import type {
   RepackRecord,
   ReturnRecord,
   StockMutationRecord,
-  StoreSettings,
   SupplierReturnRecord,
   TransactionRecord,
   WasteRecord,
@@ -21,6 +20,12 @@ import type {
 
 export const POS_DB_NAME = 'DroviPOS_DB'
 export const POS_DB_VERSION = 4
+
+/** What belongs to no list: the store's settings, and what a feature must write together with records. */
+export interface SettingsEntry {
+  key: string
+  value: unknown
+}
 
 /** The stores of the database and what each one holds. */
 export interface StoreRecords {
@@ -32,7 +37,7 @@ export interface StoreRecords {
   klerk: KlerkRecord
   mutations: StockMutationRecord
   attendance: AttendanceRecord
-  settings: { key: string; value: StoreSettings }
+  settings: SettingsEntry
   hold_carts: PlainRecord
   lpb_records: LpbRecord
   waste_records: WasteRecord

@@ -1,8 +1,9 @@
 import { dedupeById, findProduct, ProductModel, type ProductRecord, toFiniteNumber } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
-import { applyChange, ListBaseline } from '../disk/list_baseline.js'
+import { ListBaseline } from '../disk/list_baseline.js'
 import { indexedDbHelper } from '../disk/object_store.js'
 import { loadList, pageList, replaceCopies, writeMirrorSoon } from '../disk/page_lists.js'
+import { applyChange } from '../disk/record_change.js'
 import { takeStockTurn } from '../disk/stock_turn.js'
 
 type ProductCopies = ReadonlyMap<string, ProductRecord>

@@ -25,6 +25,7 @@ export class ListMerge {
     this.#pos = pos
     this.#idb = idb
     this.#mirroredKeys = new Map(listFields.map((field) => [field, keysOf(field, pos[field])]))
+    for (const field of listFields) idb.baselineOf(collections[field].store).startFromMirror(pos[field])
     this.#mirroredProducts = new ListBaseline('products', pos.products)
   }
 
@@ -50,18 +51,21 @@ export class ListMerge {
       const page = lists[field]
       const isMirrorCurrent = page.every((record) => baseline.has(record))
       const list = merge(page, field === 'products' ? this.#mirroredProducts.carryChanges(page, stored) : stored)
-      if (list.length > stored.length) void idb.putMany(store, baseline.takeMissing(list))
       const isHidden = !servesStore(pos) && field !== 'employees' && field !== 'attendance'
+      if (!isHidden) idb.adoptBaseline(store, baseline)
+      if (list.length > stored.length) void idb.putMany(store, baseline.takeMissing(list))
       if (!isHidden || stored.length === 0) this.#unread.delete(field)
       if (isHidden) return
 
       Object.assign(pos, { [field]: list })
-      idb.adoptBaseline(store, baseline)
       afterMerge?.(pos, this.#mirroredKeys.get(field) ?? new Set())
       const isMirrorFull = page.length >= Math.min(list.length, cap || list.length)
       if (!isMirrorFull || !isMirrorCurrent) writeMirror(field, list)
     } catch (error) {
       console.warn(`[AutoMigrate] Gagal sinkronisasi ${store}:`, error)
+    } finally {
+      // A list that isn't merged must not delete the stored records that it lacks.
+      if (idb.baselineOf(store).awaitsMerge) idb.adoptBaseline(store, new ListBaseline(store))
     }
   }
 }

@@ -65,7 +65,7 @@ export async function mergeObjectStore(pos: POSStore): Promise<void> {
   await stage('all', async () => {
     if (isOpen) await lists.merge('mutations')
     pos._idbHydrated = true
-    void pos.batch(() => repairIdsAndReceipts(pos))
+    void pos.batch(() => void repairIdsAndReceipts(pos))
     stages.isComplete = lists.areAllRead && !hasFailed
   })
   refreshScreens(...SCREENS)

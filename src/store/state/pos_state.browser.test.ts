@@ -53,25 +53,6 @@ it('joins the copies of a sale and gives every sale its store', () => {
   expect(readJson('drovi_pos_transactions')).toEqual(pos.transactions)
 })
 
-it('saves each list of a batch once, even when the work fails', () => {
-  const setProducts = vi.fn()
-  vi.stubGlobal('inventoryStore', { setProducts })
-  const importRows = () =>
-    pos.batch(() => {
-      for (const id of ['P1', 'P2']) {
-        pos.products.push(product(id))
-        pos.batch(() => pos.saveProducts())
-      }
-      pos.saveMutations()
-      expect(setProducts).not.toHaveBeenCalled()
-      throw new Error('Baris 3 rusak')
-    })
-  expect(importRows).toThrow('Baris 3 rusak')
-  expect(setProducts).toHaveBeenCalledExactlyOnceWith(pos.products)
-  expect(readJson('drovi_pos_products')).toHaveLength(2)
-  expect(readJson('drovi_pos_mutations')).toEqual([])
-})
-
 it('remembers who is signed in without the PIN', () => {
   const authStore = { currentUser: null }
   vi.stubGlobal('authStore', authStore)

@@ -2,20 +2,17 @@ import {
   type AttendanceRecord,
   type CartItemData,
   type CashDropRecord,
-  dedupeById,
   defaultPermissions,
   type EmployeePermissions,
   type EmployeeRecord,
   type ExpenseRecord,
   INITIAL_SETTINGS,
   isLegacyDummyStoreId,
-  isRealStoreId,
   type KasbonPaymentRecord,
   type KasbonRecord,
   type KlerkRecord,
   type LpbRecord,
   type MemberRecord,
-  normalizeAttendanceRecord,
   normalizeSettingsRecord,
   type PlainRecord,
   type ProductRecord,
@@ -27,41 +24,32 @@ import {
   sanitizeStoreName,
   type TransactionRecord,
   type WasteRecord,
-  withStoreId,
 } from '../../domain/index.js'
 import { callGlobal, type GlobalKeys, lookup } from '../../globals.js'
-import {
-  collections,
-  type DirtyFlag,
-  dirtyKeys,
-  type ListField,
-  mergeSaleCopies,
-  type PosLists,
-} from '../disk/collections.js'
+import { collections, type ListField, type PosLists } from '../disk/collections.js'
 import { removeStorageItem, writeStorageItem } from '../disk/key_value.js'
 import type { IndexedDbHelper } from '../disk/object_store.js'
-import { writeMirror } from '../disk/page_lists.js'
-import type { StoreName, StoreRecords } from '../disk/schema.js'
+import type { SaveResult } from '../disk/save_result.js'
+import type { RecordKey, StoreName, StoreRecords } from '../disk/schema.js'
 import {
   ACTIVE_EMPLOYEE_KEY,
   type ActiveDiscount,
   type ActiveShiftRecord,
   type PendingCart,
 } from '../disk/session_records.js'
-import { betweenStockTurns } from '../disk/stock_turn.js'
+import { writeLists } from '../disk/write_lists.js'
+import type { RecordField, Records, WritePlan } from '../disk/write_records.js'
 import { normalizeEmployee, sanitizeTransactions, syncOwnerPinEverywhere } from './pos_heal.js'
 import { loadPosState } from './pos_load.js'
 import { mergeObjectStore } from './pos_merge.js'
+import { PosWriter, type SaveOptions } from './pos_writer.js'
 import { repairIdsAndReceipts } from './receipt_repair.js'
 import { ensureStoreScopedId, generateProductId } from './scoped_ids.js'
 import { StartStages } from './start_stages.js'
 
-/** The lists to save, each with what puts it in order first. */
-type ListSaves = Map<ListField, () => void>
-
 const NO_DISCOUNT: ActiveDiscount = { type: 'percent', value: 0, reason: '' }
 
-/** The one state of a page. Whoever changes a list calls its save method, and reads the field again afterwards. */
+/** The one state of a page. Single records go through `saveRecords`; who changes a list itself calls its save method. */
 export class POSStore implements PosLists {
   _productsDirty = false
   _membersDirty = false
@@ -112,7 +100,7 @@ export class POSStore implements PosLists {
   lpbHistory?: LpbRecord[]
   stockOpnameHistory?: PlainRecord[]
 
-  #batch: ListSaves | undefined
+  readonly #writer = new PosWriter(this)
 
   get posStore(): GlobalKeys['posStore'] | undefined {
     return lookup('posStore')
@@ -132,107 +120,119 @@ export class POSStore implements PosLists {
     return mergeObjectStore(this)
   }
 
-  /** Lists that are saved while the work runs are written once, at its end: all of them, or none. */
-  batch<Result>(work: () => Result): Result {
-    if (this.#batch) return work()
-    const saves: ListSaves = new Map()
-    this.#batch = saves
-    try {
-      return work()
-    } finally {
-      this.#batch = undefined
-      this.#write(saves, 'strict')
-    }
+  /**
+   * Writes new records and changed copies of any lists in one strict transaction, and only then shows them in the
+   * lists. A failure changes nothing. What it costs doesn't depend on the length of the lists.
+   */
+  saveRecords(records: Records, options: SaveOptions = {}): Promise<SaveResult> {
+    return this.#writer.saveRecords(records, options)
   }
 
-  saveProducts(markDirty = true): void {
-    this.#markDirty('_productsDirty', markDirty || this.products.some((product) => product.synced === false))
-    this.#save('products')
+  /**
+   * As `saveRecords`, for a write that depends on what is stored: the plan reads records of `fields` inside the
+   * transaction and answers whole records to write, or `{ error }` to refuse. `preview` is shown in the lists at once,
+   * and then replaced by what the plan writes or taken back. A write of products waits for `loaded.products`.
+   */
+  updateRecords(
+    fields: readonly RecordField[],
+    plan: WritePlan,
+    { preview, ...options }: SaveOptions & { preview?: Records } = {},
+  ): Promise<SaveResult> {
+    return this.#writer.writeRecords({ fields, plan, preview }, options)
   }
 
-  saveMembers(markDirty = true): void {
-    this.#markDirty('_membersDirty', markDirty)
-    this.#save('members')
+  /** The keys of a list's saved records whose `synced` isn't true, without a look at the list. */
+  unsentKeys(field: ListField): ReadonlySet<RecordKey> {
+    return this.#writer.idb.baselineOf(collections[field].store).unsent
   }
 
-  saveEmployees(markDirty = true): void {
-    this.#markDirty('_employeesDirty', markDirty)
-    this.#save('employees')
+  /** A number that differs after every save that changed the list: what was derived from the list is old then. */
+  revisionOf(field: ListField): number {
+    return this.#writer.idb.baselineOf(collections[field].store).revision
   }
 
-  saveSettings(markDirty = true): void {
+  /**
+   * What the work saves through the list saves and `saveSettings` is written at its end: all of it, or none. Work that
+   * throws writes nothing, but what it has changed in the lists stays there.
+   */
+  batch(work: () => undefined): Promise<SaveResult> {
+    return this.#writer.batch(work)
+  }
+
+  saveProducts(markDirty = true): Promise<SaveResult> {
+    return this.#save('products', markDirty || this.products.some((product) => product.synced === false))
+  }
+
+  saveMembers(markDirty = true): Promise<SaveResult> {
+    return this.#save('members', markDirty)
+  }
+
+  saveEmployees(markDirty = true): Promise<SaveResult> {
+    return this.#save('employees', markDirty)
+  }
+
+  saveSettings(markDirty = true): Promise<SaveResult> {
     this.settings = normalizeSettingsRecord(this.settings)
-    this.#markDirty('_settingsDirty', markDirty)
-    writeStorageItem('drovi_pos_settings', JSON.stringify(this.settings))
-    const db = this._getPosDB()
-    if (db?.isAvailable) void db.put('settings', { key: 'store_config', value: this.settings })
+    this.#writer.markDirty('_settingsDirty', markDirty)
+    return this.#writer.saveList('settings')
   }
 
-  saveTransactions(): void {
-    this.#save('transactions', () => {
-      const { storeId } = this.settings
-      const sales = dedupeById(this.transactions, mergeSaleCopies)
-      this.transactions = isRealStoreId(storeId)
-        ? sales.map((sale) => (sale.storeId ? sale : withStoreId(sale, storeId)))
-        : sales
-    })
-  }
-
-  saveAttendance(triggerSync = true): void {
-    this.#save('attendance', () => {
-      this.attendance = this.attendance.filter(Boolean).map((record) => normalizeAttendanceRecord(record))
-    })
+  saveAttendance(triggerSync = true): Promise<SaveResult> {
+    const saved = this.#save('attendance')
     if (triggerSync) callGlobal('triggerBackgroundSync', 1500)
+    return saved
   }
 
-  saveMutations(): void {
-    this.#save('mutations')
+  saveTransactions(): Promise<SaveResult> {
+    return this.#save('transactions')
   }
 
-  saveLpbRecords(): void {
-    this.#save('lpbRecords')
+  saveMutations(): Promise<SaveResult> {
+    return this.#save('mutations')
   }
 
-  saveReturns(): void {
-    this.#save('returns')
+  saveLpbRecords(): Promise<SaveResult> {
+    return this.#save('lpbRecords')
   }
 
-  saveWasteRecords(): void {
-    this.#save('wasteRecords')
+  saveReturns(): Promise<SaveResult> {
+    return this.#save('returns')
   }
 
-  saveExpenses(): void {
-    this.#save('expenses')
+  saveWasteRecords(): Promise<SaveResult> {
+    return this.#save('wasteRecords')
   }
 
-  saveCashDrops(): void {
-    this.#save('cashDrops')
+  saveExpenses(): Promise<SaveResult> {
+    return this.#save('expenses')
   }
 
-  saveKasbonRecords(): void {
-    this._kasbonDirty = true
-    this.#save('kasbonRecords')
+  saveCashDrops(): Promise<SaveResult> {
+    return this.#save('cashDrops')
   }
 
-  saveKasbonPayments(): void {
-    this._kasbonDirty = true
-    this.#save('kasbonPayments')
+  saveKasbonRecords(): Promise<SaveResult> {
+    return this.#save('kasbonRecords')
   }
 
-  saveSupplierReturns(): void {
-    this.#save('supplierReturns')
+  saveKasbonPayments(): Promise<SaveResult> {
+    return this.#save('kasbonPayments')
   }
 
-  saveKlerkHistory(): void {
-    this.#save('klerkHistory')
+  saveSupplierReturns(): Promise<SaveResult> {
+    return this.#save('supplierReturns')
   }
 
-  saveRepackLogs(): void {
-    this.#save('repackLogs')
+  saveKlerkHistory(): Promise<SaveResult> {
+    return this.#save('klerkHistory')
   }
 
-  saveHoldCarts(): void {
-    this.#save('holdCarts')
+  saveRepackLogs(): Promise<SaveResult> {
+    return this.#save('repackLogs')
+  }
+
+  saveHoldCarts(): Promise<SaveResult> {
+    return this.#save('holdCarts')
   }
 
   saveCurrentUser(employee: EmployeeRecord | null): void {
@@ -270,7 +270,7 @@ export class POSStore implements PosLists {
   }
 
   /** Back to an empty store that keeps its id and name. */
-  resetAllToDemo(): void {
+  resetAllToDemo(): Promise<SaveResult> {
     const { storeId } = this.settings
     const storeName = sanitizeStoreName(this.settings.storeName)
     this.settings = {
@@ -283,11 +283,13 @@ export class POSStore implements PosLists {
     this.mutations = []
     this.holdCarts = []
     this.cart = []
-    this.saveProducts()
-    this.saveSettings()
-    this.saveTransactions()
-    this.saveMutations()
-    this.saveHoldCarts()
+    return this.batch(() => {
+      this.saveProducts()
+      this.saveSettings()
+      this.saveTransactions()
+      this.saveMutations()
+      this.saveHoldCarts()
+    })
   }
 
   getDefaultPermissions(role?: string): EmployeePermissions {
@@ -322,44 +324,12 @@ export class POSStore implements PosLists {
     return lookup('posDB')
   }
 
-  _persistIdbCollection<Name extends StoreName>(store: Name, list: readonly StoreRecords[Name][]): void {
-    this.#persist(new Map([[store, list]]))
+  _persistIdbCollection<Name extends StoreName>(store: Name, list: readonly StoreRecords[Name][]): Promise<SaveResult> {
+    return writeLists(this.#writer.idb, new Map([[store, list]]))
   }
 
-  #save(field: ListField, tidy = () => {}): void {
-    if (this.#batch) this.#batch.set(field, tidy)
-    else this.#write(new Map([[field, tidy]]))
+  #save(field: ListField, markDirty = true): Promise<SaveResult> {
+    this.#writer.markDirty(collections[field].dirtyFlag, markDirty)
+    return this.#writer.saveList(field)
   }
-
-  #write(saves: ListSaves, durability?: IDBTransactionDurability): void {
-    for (const tidy of saves.values()) tidy()
-    const fields = [...saves.keys()]
-    for (const field of fields) writeMirror(field, listOf(this, field))
-    const persist = () => {
-      this.#persist(new Map(fields.map((field) => [collections[field].store, listOf(this, field)])), durability)
-    }
-    if (saves.has('products')) {
-      // A sale that is being saved still has to bring its stock into the list.
-      betweenStockTurns(persist)
-      lookup('inventoryStore')?.setProducts(this.products)
-    } else {
-      persist()
-    }
-  }
-
-  #persist(lists: ReadonlyMap<StoreName, readonly object[]>, durability?: IDBTransactionDurability): void {
-    const db = this._getPosDB()
-    if (db?.isAvailable) void db.saveLists(lists, this._idbHydrated, durability)
-  }
-
-  /** A flag that is set stays set: only a push clears it. */
-  #markDirty(flag: DirtyFlag, dirty: boolean): void {
-    this[flag] ||= dirty
-    if (dirty) writeStorageItem(dirtyKeys[flag], 'true')
-    else if (!this[flag]) removeStorageItem(dirtyKeys[flag])
-  }
-}
-
-function listOf<Field extends ListField>(lists: PosLists, field: Field): PosLists[Field] {
-  return lists[field]
 }

@@ -37,14 +37,16 @@ const DELIVERIES = [...SUPPLIES, 'SO_PLUS', 'IN_REPACK', 'IN_SUPPLIER_REPLACEMEN
 export function normalizeLogisticsCatalogAndLpb(pos: POSStore, storeId?: string): boolean {
   const store = givenStoreId(pos, storeId)
   if (!isRealStoreId(store)) return false
-  return pos.batch(() => {
+  let changed = false
+  void pos.batch(() => {
     const repaired = repairIdsAndReceipts(pos, store)
     const find = mentionFinder(pos, store)
     const completed = completeCatalog(pos, store, find)
     const restocked = restockEmptyProducts(pos, find)
     if (completed || restocked) pos.saveProducts()
-    return repaired || completed || restocked
+    changed = repaired || completed || restocked
   })
+  return changed
 }
 
 /** Remembers what it found, since thousands of rows mention the same few products. */

@@ -1,0 +1,171 @@
+import {
+  dedupeById,
+  isRealStoreId,
+  normalizeAttendanceRecord,
+  normalizeProductRecord,
+  withStoreId,
+} from '../../domain/index.js'
+import { lookup } from '../../globals.js'
+import {
+  collections,
+  type DirtyFlag,
+  dirtyKeys,
+  type ListField,
+  mergeSaleCopies,
+  type PosLists,
+} from '../disk/collections.js'
+import { removeStorageItem, writeStorageItem } from '../disk/key_value.js'
+import { type IndexedDbHelper, indexedDbHelper } from '../disk/object_store.js'
+import { writeMirror, writeMirrorSoon } from '../disk/page_lists.js'
+import { overwrite } from '../disk/record_change.js'
+import { type SaveResult, storageFull } from '../disk/save_result.js'
+import type { StoreName } from '../disk/schema.js'
+import { betweenStockTurns } from '../disk/stock_turn.js'
+import { writeLists } from '../disk/write_lists.js'
+import { changesOf, type RecordField, type Records, type RecordWrite, writeRecords } from '../disk/write_records.js'
+import type { POSStore } from './pos_state.js'
+import { mirrorSettings, settingsEntries } from './stored_settings.js'
+
+export interface SaveOptions {
+  /** False for what comes from the backend or needs no push: the dirty flags of the lists stay as they are. */
+  readonly markDirty?: boolean
+}
+
+interface Batch {
+  readonly fields: Set<RecordField>
+  readonly result: Promise<SaveResult>
+}
+
+/** The way from the lists of `pos` to the mirrors and the object store. No promise of it rejects. */
+export class PosWriter {
+  readonly #pos: POSStore
+  #batch: Batch | undefined
+
+  constructor(pos: POSStore) {
+    this.#pos = pos
+  }
+
+  get idb(): IndexedDbHelper {
+    return this.#pos._getPosDB() ?? indexedDbHelper
+  }
+
+  saveRecords(records: Records, options: SaveOptions): Promise<SaveResult> {
+    return this.writeRecords(changesOf(this.idb, records), options)
+  }
+
+  async writeRecords(write: RecordWrite, { markDirty = true }: SaveOptions): Promise<SaveResult> {
+    let changed: ListField[] = []
+    const onChanged = (fields: ListField[]) => {
+      changed = fields
+      for (const field of fields) writeMirrorSoon(field, listOf(this.#pos, field))
+      if (fields.includes('products')) this.#showProducts()
+    }
+    const page = { lists: this.#pos, idb: this.idb, ready: this.#readyFor(write.fields), onChanged }
+    const result = await writeRecords(page, write)
+    if (result.success && markDirty) for (const field of changed) this.markDirty(collections[field].dirtyFlag, true)
+    return result
+  }
+
+  saveList(field: RecordField): Promise<SaveResult> {
+    this.#batch?.fields.add(field)
+    return this.#batch?.result ?? this.#saveLists([field])
+  }
+
+  batch(work: () => void): Promise<SaveResult> {
+    if (this.#batch) {
+      work()
+      return this.#batch.result
+    }
+    const fields = new Set<RecordField>()
+    let answer: (result: SaveResult | Promise<SaveResult>) => void = () => {}
+    const result = new Promise<SaveResult>((resolve) => {
+      answer = resolve
+    })
+    this.#batch = { fields, result }
+    try {
+      work()
+      this.#batch = undefined
+      answer(this.#saveLists([...fields]))
+    } catch (error) {
+      this.#batch = undefined
+      console.error('[POSStore] Batch dibatalkan:', error)
+      answer({ success: false, error: error instanceof Error ? error.message : String(error) })
+    }
+    return result
+  }
+
+  /** A flag that is set stays set: only a push clears it. */
+  markDirty(flag: DirtyFlag | '_kasbonDirty' | undefined, dirty: boolean): void {
+    if (!flag) return
+    this.#pos[flag] ||= dirty
+    if (flag === '_kasbonDirty') return
+    if (dirty) writeStorageItem(dirtyKeys[flag], 'true')
+    else if (!this.#pos[flag]) removeStorageItem(dirtyKeys[flag])
+  }
+
+  async #saveLists(fields: readonly RecordField[]): Promise<SaveResult> {
+    const pos = this.#pos
+    const mirrored = fields.map((field) => (field === 'settings' ? mirrorSettings(pos) : this.#mirrorList(field)))
+    const ready = this.#readyFor(fields)
+    if (ready) await ready
+
+    const entries = (field: RecordField): [StoreName, readonly object[]] =>
+      field === 'settings' ? [field, settingsEntries(pos)] : [collections[field].store, listOf(pos, field)]
+    const write = () => writeLists(this.idb, new Map(fields.map(entries)))
+    // A sale that is being saved still has to bring its stock into the list.
+    const result = await (fields.includes('products')
+      ? new Promise<SaveResult>((resolve) => betweenStockTurns(() => resolve(write())))
+      : write())
+    // Without an object store, the mirrors are all that is kept.
+    return result.success && !this.idb.db && mirrored.includes(false) ? storageFull() : result
+  }
+
+  #mirrorList(field: ListField): boolean {
+    const pos = this.#pos
+    if (field === 'products') this.#tidyProducts()
+    if (field === 'transactions') tidySales(pos)
+    if (field === 'attendance') tidyAttendance(pos)
+    return writeMirror(field, listOf(pos, field))
+  }
+
+  /** A form may have left a number as text. */
+  #tidyProducts(): void {
+    const baseline = this.idb.baselineOf('products')
+    for (const product of this.#pos.products) {
+      if (!baseline.has(product)) overwrite(product, normalizeProductRecord(product))
+    }
+    this.#showProducts()
+  }
+
+  #showProducts(): void {
+    const inventory = lookup('inventoryStore')
+    if (!inventory) return
+    // Assigned first, so that setProducts skips normalising these again.
+    inventory.products = this.#pos.products
+    inventory.setProducts(this.#pos.products)
+  }
+
+  /** Stock is written as a difference, which takes the stored products; a device that changes hands is wiped first. */
+  #readyFor(fields: readonly RecordField[]): Promise<unknown> | undefined {
+    const { idb } = this
+    const { loaded } = this.#pos
+    const mustWait = !idb.isSettled || (fields.includes('products') && !loaded.has('products'))
+    return mustWait ? loaded.products.then(() => idb.init()) : undefined
+  }
+}
+
+function tidySales(pos: POSStore): void {
+  const { storeId } = pos.settings
+  pos.transactions = dedupeById(pos.transactions, mergeSaleCopies)
+  if (!isRealStoreId(storeId)) return
+  for (const sale of pos.transactions) if (!sale.storeId) Object.assign(sale, withStoreId(sale, storeId))
+}
+
+function tidyAttendance(pos: POSStore): void {
+  pos.attendance = pos.attendance.filter(Boolean)
+  for (const record of pos.attendance) overwrite(record, normalizeAttendanceRecord(record))
+}
+
+function listOf<Field extends ListField>(lists: PosLists, field: Field): PosLists[Field] {
+  return lists[field]
+}
