@@ -1,9 +1,10 @@
 import { attempt } from '../attempt.js'
-import { isActionPermitted, type SafeHtml } from '../domain/index.js'
+import { type SafeHtml } from '../domain/index.js'
 import { callGlobal, lookup } from '../globals.js'
 import { isModalDialogOpen } from '../shell/confirm_dialog.js'
 import { openerFor } from '../shell/dialog_openers.js'
 import { openModal, topmostOverlay } from '../shell/overlays.js'
+import { type ActionCode, hasRight, isActionCode } from '../shell/rights.js'
 import { drawerMarkup } from './drawer_markup.js'
 import {
   DRAWER_MENU_CATEGORIES,
@@ -115,13 +116,7 @@ export class VelDrawer {
   }
 
   hasVelPermission(permission: string): boolean {
-    const user = this.resolveActiveUser()
-    if (!user) return false
-    // Money figures can be unlocked for a while, which the rights of the employee don't tell.
-    if (permission === 'VIEW_FINANCIALS' && lookup('isCurrentUserAuthorizedForFinancials')) {
-      return callGlobal('isCurrentUserAuthorizedForFinancials') === true
-    }
-    return isActionPermitted(user, permission, lookup('hasPermissionForAction'))
+    return isActionCode(permission) && hasRight(permission)
   }
 
   /** A locked entry stays clickable: a supervisor can approve it. */
@@ -136,7 +131,7 @@ export class VelDrawer {
     }
   }
 
-  guardVelAccess(permission: string, description: string, proceed: Proceed): void {
+  guardVelAccess(permission: ActionCode, description: string, proceed: Proceed): void {
     if (this.hasVelPermission(permission)) proceed(false)
     else if (lookup('requestSupervisorAuth')) {
       callGlobal('requestSupervisorAuth', permission, description, () => proceed(true))

@@ -109,14 +109,18 @@ export function closeButton(text: string, modalId: string, click: CloseAction): 
 }
 
 export interface Tab extends ControlAttributes {
+  /** Its name for `selectTab`, and its `data-tab`. */
+  tab: string
   text: Content
+  /** The ids of the panel and the footer that are shown with this tab alone. */
+  shows?: readonly string[]
 }
 
-/** A row of tabs, as a rule with the first one chosen; filters use the same row drawn as pills. */
-export function tabBar(tabs: readonly Tab[], look: 'tabs' | 'pills' = 'tabs', chosen = 0): SafeHtml {
-  const buttons = tabs.map(({ text, ...control }, index) => {
-    const state = attributes({ type: 'button', role: 'tab', 'aria-selected': String(index === chosen) })
-    return safeHtml`<button${state}${controlAttributes(control)}>${text}</button>`
+/** A row of tabs that `selectTab` knows by `name`, as a rule with the first one chosen. Filters are drawn as pills. */
+export function tabBar(name: string, tabs: readonly Tab[], look: 'tabs' | 'pills' = 'tabs', chosen = 0): SafeHtml {
+  const buttons = tabs.map(({ tab, text, shows, ...control }, index) => {
+    const state = attributes({ 'aria-selected': String(index === chosen), 'aria-controls': shows?.join(' ') })
+    return safeHtml`<button type="button" role="tab" data-tab="${tab}"${state}${controlAttributes(control)}>${text}</button>`
   })
-  return safeHtml`<div class="${look}" role="tablist">${joinSafeHtml(buttons)}</div>`
+  return safeHtml`<div class="${look}" role="tablist" data-tabs="${name}">${joinSafeHtml(buttons)}</div>`
 }

@@ -1,10 +1,10 @@
 import { joinSafeHtml, type SafeHtml, safeHtml } from '../domain/index.js'
+import type { Tone } from '../shell/page_elements.js'
 import { attributes, type ControlAttributes, classes, controlAttributes } from './attributes.js'
-import { button, type Content } from './controls.js'
+import type { Content } from './controls.js'
 import { type IconName, icon } from './icons.js'
 
-/** Colour only ever carries a state. */
-export type Tone = 'ok' | 'warn' | 'bad' | 'info' | 'brand' | 'plain'
+export type { Tone }
 
 export interface PieceOptions {
   id?: string
@@ -89,10 +89,6 @@ export function emptyState(
 ): SafeHtml {
   const { icon: name = 'package-open', action } = options
   return safeHtml`<div class="empty">${icon(name)}<strong>${title}</strong>${hint ? safeHtml`<p>${hint}</p>` : ''}${action ?? ''}</div>`
-}
-
-export function loadMore(text: string, control: ControlAttributes): SafeHtml {
-  return safeHtml`<div class="load-more">${button(text, control)}</div>`
 }
 
 export function card(body: SafeHtml, options: ControlAttributes & { heading?: Content } = {}): SafeHtml {

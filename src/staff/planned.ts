@@ -1,4 +1,5 @@
 import type { EmployeeRecord } from '../domain/index.js'
+import type { ActionCode } from '../shell/rights.js'
 
 /* Entry points that others call already. Each leaves this list when globals.ts publishes it. */
 
@@ -42,7 +43,7 @@ declare module '../globals.js' {
     reprintVelKlerkById: (klerkId: string) => void
     reprintVelReturById: (returId: string) => void
     requestSupervisorAuth: (
-      actionCode: string,
+      actionCode: ActionCode,
       description: string,
       proceed: (supervisor: EmployeeRecord) => void,
     ) => void

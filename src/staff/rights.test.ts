@@ -21,5 +21,6 @@ test.each([
   ['a cashier whose combined right is off', { ...CASHIER, canVoidRetur: false, canVoid: true }, 'VOID_ITEM', false],
   ['a cashier with the older single right', { ...CASHIER, canReturn: true }, 'RETUR', true],
 ])('%s (%o) asks for %s: %s', (_who, user, action, expected) => {
-  expect(hasPermissionForAction(user, action)).toBe(expected)
+  // Untyped, as an embedder calls it.
+  expect(Reflect.apply(hasPermissionForAction, undefined, [user, action])).toBe(expected)
 })

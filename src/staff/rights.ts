@@ -1,8 +1,14 @@
-import { normalizeRole, toPlainRecord, USER_ROLES } from '../domain/index.js'
+import { type EmployeePermissions, type EmployeeRecord, normalizeRole, USER_ROLES } from '../domain/index.js'
+import type { ActionCode } from '../shell/rights.js'
+
+type Flag = keyof EmployeePermissions | 'canReturn'
+
+/** An employee, or an older record that lacks some of the flags. */
+export type RightsHolder = Pick<EmployeeRecord, 'role' | 'nik'> & Partial<Record<Flag, boolean | null>>
 
 interface Right {
   /** The flags of the employee's record that decide, the first present one alone. */
-  flags: readonly string[]
+  flags: readonly Flag[]
   /** Who has the right when the record has none of them. */
   otherwise?: 'lead' | 'everyone'
 }
@@ -13,7 +19,7 @@ const KASBON: Right = { flags: ['canKasbon'], otherwise: 'lead' }
 const LEAD_ONLY: Right = { flags: [], otherwise: 'lead' }
 const OWNER_ONLY: Right = { flags: [] }
 
-const RIGHTS: Readonly<Record<string, Right>> = {
+const RIGHTS: Readonly<Record<ActionCode, Right>> = {
   VOID_ITEM: VOID,
   VOID_CART: VOID,
   VOID_TRANSACTION: VOID,
@@ -36,15 +42,18 @@ const RIGHTS: Readonly<Record<string, Right>> = {
   VOID_LPB: LEAD_ONLY,
 }
 
-/** Whether an employee may do something by themselves; whoever may not asks a supervisor for a PIN. */
-export function hasPermissionForAction(user: unknown, action: string): boolean {
-  if (!user) return false
-  const employee = toPlainRecord(user)
+/**
+ * Whether an employee may do something without a supervisor. Of the three rule sets for rights this one counts at the
+ * till: `hasRight`, `withRight` and the supervisor's dialog all ask it.
+ */
+export function hasPermissionForAction(employee: RightsHolder | null | undefined, action: ActionCode): boolean {
+  if (!employee) return false
   const role = normalizeRole(employee.role, employee.nik)
   if (role === USER_ROLES.OWNER || role === 'SUPER_ADMIN') return true
+  // An embedder may ask for any text.
   if (!Object.hasOwn(RIGHTS, action)) return false
 
-  const { flags, otherwise } = RIGHTS[action] ?? OWNER_ONLY
+  const { flags, otherwise } = RIGHTS[action]
   const flag = flags.find((name) => employee[name] !== undefined)
   if (flag) return Boolean(employee[flag])
   return otherwise === 'everyone' || (otherwise === 'lead' && role === USER_ROLES.KEPALA_TOKO)

@@ -4,11 +4,11 @@ import { normalizeRole } from './roles.js'
 
 const OWNER_ACTIONS = new Set(['MANAGE_EMPLOYEES', 'MANUAL_STOCK_ADJUST', 'OPEN_OWNER_DASHBOARD'])
 
-/** The checker decides alone; the rules here stand in on a page that has none. */
-export function isActionPermitted<User>(
+/** The checker decides alone. These rules count only on a page without `staff/`, which has no checker. */
+export function isActionPermitted<User, Action extends string>(
   user: User,
-  actionCode: string,
-  checker?: (user: User, actionCode: string) => unknown,
+  actionCode: Action,
+  checker?: (user: User, actionCode: Action) => unknown,
 ): boolean {
   if (typeof checker === 'function') return isGranted(() => checker(user, actionCode))
   const employee = toPlainRecord(user)

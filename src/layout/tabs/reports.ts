@@ -13,10 +13,12 @@ const PERIODS = [
 
 const tools = safeHtml`<div class="toolbar">
   ${tabBar(
+    'report-period',
     PERIODS.map(([filter, text]) => ({
       text,
       id: `filter-report-${filter}`,
       click: 'set-report-filter',
+      tab: filter,
       data: { filter },
     })),
     'pills',

@@ -25,6 +25,7 @@ const approvable: Readonly<Record<string, (employee: PlainRecord, isLead: boolea
 
 const KASBON_ACTIONS = ['KASBON', 'MANAGE_KASBON']
 
+/** These rules count for `authStore.hasPermission` alone and differ from the till's; features ask `withRight`. */
 export function isPermittedInSession(user: unknown, action: string, approvals: Approvals): boolean {
   const employee = toPlainRecord(user)
   const role = normalizeRole(employee.role, employee.nik)

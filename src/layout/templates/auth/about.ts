@@ -67,10 +67,12 @@ const CHIPS = [
 ] as const
 
 const chips = tabBar(
+  'guide',
   CHIPS.map(([category, text]) => ({
     text,
     class: 'guide-chip-btn',
     click: 'filter-guide-category',
+    tab: category,
     data: { cat: category },
   })),
   'pills',
@@ -123,9 +125,21 @@ export const aboutDialog = dialog({
   title: 'Tentang Velmoran Duzud & Panduan',
   subtitle: 'Informasi sistem dan panduan penggunaan kasir',
   headerActions: iconButton('close', 'Tutup', { click: 'close-mockup-about-modal' }),
-  tabs: tabBar([
-    { text: 'Tentang Aplikasi', id: 'tab-btn-about-info', click: 'switch-mockup-about-tab', data: { tab: 'info' } },
-    { text: 'Panduan Penggunaan', id: 'tab-btn-about-guide', click: 'switch-mockup-about-tab', data: { tab: 'guide' } },
+  tabs: tabBar('about', [
+    {
+      text: 'Tentang Aplikasi',
+      id: 'tab-btn-about-info',
+      click: 'switch-mockup-about-tab',
+      tab: 'info',
+      shows: ['panel-about-info'],
+    },
+    {
+      text: 'Panduan Penggunaan',
+      id: 'tab-btn-about-guide',
+      click: 'switch-mockup-about-tab',
+      tab: 'guide',
+      shows: ['panel-about-guide'],
+    },
   ]),
   body: safeHtml`
     <div id="panel-about-info" class="stack">${application}${connectivity}${update}${releaseNotes}${helpdesk}</div>

@@ -80,9 +80,29 @@ export const memberPickerDialog = dialog({
   title: 'Member dan pelanggan setia',
   subtitle: 'Cari nomor HP pelanggan, kumpulkan poin belanja, dan kelola member toko.',
   headerActions: closeIcon(ID, 'close-modal', 'Tutup'),
-  tabs: tabBar([
-    { text: 'Pilih member kasir', id: 'member-tab-btn-search', click: 'switch-member-tab', data: { tab: 'search' } },
-    { text: 'Daftar seluruh member', id: 'member-tab-btn-list', click: 'switch-member-tab', data: { tab: 'list' } },
+  tabs: tabBar('member', [
+    {
+      text: 'Pilih member kasir',
+      id: 'member-tab-btn-search',
+      click: 'switch-member-tab',
+      tab: 'search',
+      shows: ['member-tab-content-search'],
+    },
+    {
+      text: 'Daftar seluruh member',
+      id: 'member-tab-btn-list',
+      click: 'switch-member-tab',
+      tab: 'list',
+      shows: ['member-tab-content-list'],
+    },
+    // Reached by a button of the other two panels.
+    {
+      text: 'Member baru',
+      id: 'member-tab-btn-register',
+      hidden: true,
+      tab: 'register',
+      shows: ['form-register-member'],
+    },
   ]),
   body: safeHtml`${search}${list}${register}`,
 })

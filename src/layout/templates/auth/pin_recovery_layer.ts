@@ -5,9 +5,24 @@ import { message } from '../../../markup/records.js'
 import { emailFallback, helpLink, layerHeading, layerLink, pinToggle } from './store_login_parts.js'
 
 const channels = safeHtml`<div id="forgot-pin-channel-tabs" class="hidden">${tabBar(
+  'forgot-pin',
   [
-    { text: 'Via Email', id: 'btn-forgot-tab-email', click: 'switch-forgot-channel', data: { channel: 'email' } },
-    { text: 'Via WhatsApp', id: 'btn-forgot-tab-wa', click: 'switch-forgot-channel', data: { channel: 'whatsapp' } },
+    {
+      text: 'Via Email',
+      id: 'btn-forgot-tab-email',
+      click: 'switch-forgot-channel',
+      tab: 'email',
+      data: { channel: 'email' },
+      shows: ['forgot-pin-email-panel'],
+    },
+    {
+      text: 'Via WhatsApp',
+      id: 'btn-forgot-tab-wa',
+      click: 'switch-forgot-channel',
+      tab: 'whatsapp',
+      data: { channel: 'whatsapp' },
+      shows: ['forgot-pin-wa-panel'],
+    },
   ],
   'pills',
 )}</div>`

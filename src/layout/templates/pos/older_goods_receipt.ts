@@ -129,10 +129,10 @@ export const olderGoodsReceiptDialog = dialog({
   title: 'Penerimaan & Mutasi Barang',
   subtitle: 'Input faktur LPB multi-item, riwayat supplier, dan catatan barang rusak',
   headerActions: closeIcon(ID, 'close-modal', 'Tutup mutasi barang'),
-  tabs: tabBar([
-    { text: 'LPB Baru', id: 'lpb-tab-1-btn', click: 'switch-lpb-tab', data: { tab: 1 } },
-    { text: 'Riwayat LPB', id: 'lpb-tab-2-btn', click: 'switch-lpb-tab', data: { tab: 2 } },
-    { text: 'Barang Rusak', id: 'lpb-tab-3-btn', click: 'switch-lpb-tab', data: { tab: 3 } },
+  tabs: tabBar('older-lpb', [
+    { text: 'LPB Baru', id: 'lpb-tab-1-btn', click: 'switch-lpb-tab', tab: '1', shows: ['lpb-tab-1'] },
+    { text: 'Riwayat LPB', id: 'lpb-tab-2-btn', click: 'switch-lpb-tab', tab: '2', shows: ['lpb-tab-2'] },
+    { text: 'Barang Rusak', id: 'lpb-tab-3-btn', click: 'switch-lpb-tab', tab: '3', shows: ['lpb-tab-3'] },
   ]),
   body: safeHtml`<div id="lpb-tab-1" class="stack">${invoice}${newLine}${draft}</div>${history}${damagedGoods}`,
   footer: safeHtml`

@@ -145,9 +145,21 @@ export const olderRepackDialog = dialog({
   noPrint: true,
   title: 'Repacking Stok Produk (Grosir ke Eceran)',
   subtitle: 'Konversi bal/dus/karung ke kemasan pcs dengan kalkulasi HPP otomatis',
-  tabs: tabBar([
-    { text: 'Form Repack', id: 'btn-repack-tab-form', click: 'switch-repack-tab', data: { tab: 'form' } },
-    { text: 'Riwayat', id: 'btn-repack-tab-history', click: 'switch-repack-tab', data: { tab: 'history' } },
+  tabs: tabBar('older-repack', [
+    {
+      text: 'Form Repack',
+      id: 'btn-repack-tab-form',
+      click: 'switch-repack-tab',
+      tab: 'form',
+      shows: ['repack-tab-form-content'],
+    },
+    {
+      text: 'Riwayat',
+      id: 'btn-repack-tab-history',
+      click: 'switch-repack-tab',
+      tab: 'history',
+      shows: ['repack-tab-history-content'],
+    },
   ]),
   body: safeHtml`<div id="repack-tab-form-content" class="stack">${form}${success}</div>${history}`,
   footer: safeHtml`

@@ -135,18 +135,20 @@ export const productImportDialog = dialog({
   noPrint: true,
   title: 'Impor Katalog Produk Toko',
   subtitle: 'Unggah file Excel/CSV dari perangkat Anda atau unduh Master FMCG Indonesia dari Cloud Supabase.',
-  tabs: tabBar([
+  tabs: tabBar('import', [
     {
       text: '1. Unggah dari Komputer / HP',
       id: 'import-tab-btn-local',
       click: 'switch-import-tab',
-      data: { tab: 'local' },
+      tab: 'local',
+      shows: ['import-section-local'],
     },
     {
       text: '2. Unduh Master Indonesia (Supabase)',
       id: 'import-tab-btn-cloud',
       click: 'switch-import-tab',
-      data: { tab: 'cloud' },
+      tab: 'cloud',
+      shows: ['import-section-cloud'],
     },
   ]),
   body: safeHtml`${conflictRule}${localSection}${cloudSection}`,

@@ -42,13 +42,20 @@ export const cashDropDialog = dialog({
   title: 'Setoran kas (cash drop)',
   subtitle: 'Amankan uang berlebih dari laci ke brankas',
   headerActions: closeIcon(ID, 'close-vel-modal'),
-  tabs: tabBar([
-    { text: 'Tarik kas baru', id: 'cashdrop-tab-btn-form', click: 'switch-vel-cashdrop-tab', data: { tab: 'form' } },
+  tabs: tabBar('cashdrop', [
+    {
+      text: 'Tarik kas baru',
+      id: 'cashdrop-tab-btn-form',
+      click: 'switch-vel-cashdrop-tab',
+      tab: 'form',
+      shows: ['cashdrop-tab-content-form', 'cashdrop-modal-footer'],
+    },
     {
       text: 'Riwayat tarik kas',
       id: 'cashdrop-tab-btn-history',
       click: 'switch-vel-cashdrop-tab',
-      data: { tab: 'history' },
+      tab: 'history',
+      shows: ['cashdrop-tab-content-history'],
     },
   ]),
   body: safeHtml`${form}${history}`,

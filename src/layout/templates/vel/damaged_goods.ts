@@ -108,18 +108,23 @@ const supplierReturn = safeHtml`<div id="vel-waste-pane-retur" class="stack hidd
 
 const claims = safeHtml`<div id="vel-waste-pane-klaim" class="stack hidden">
   ${tabBar(
+    'waste-history',
     [
       {
         text: 'Klaim retur supplier',
         id: 'waste-subtab-btn-klaim',
         click: 'switch-vel-waste-history-subtab',
+        tab: 'klaim',
         data: { subtab: 'klaim' },
+        shows: ['waste-subpane-klaim'],
       },
       {
         text: 'Riwayat pemusnahan BAP',
         id: 'waste-subtab-btn-bap',
         click: 'switch-vel-waste-history-subtab',
+        tab: 'bap',
         data: { subtab: 'bap' },
+        shows: ['waste-subpane-bap'],
       },
     ],
     'pills',
@@ -141,19 +146,27 @@ export const damagedGoodsDialog = dialog({
   width: 'list',
   title: 'Barang rusak (BAP)',
   subtitle: 'Pemusnahan toko dan klaim distributor',
-  tabs: tabBar([
+  tabs: tabBar('waste', [
     {
       text: 'Pemusnahan',
       id: 'vel-waste-tab-pemusnahan',
       click: 'switch-vel-waste-tab',
-      data: { tab: 'pemusnahan' },
+      tab: 'pemusnahan',
+      shows: ['vel-waste-pane-pemusnahan'],
     },
-    { text: 'Retur supplier', id: 'vel-waste-tab-retur', click: 'switch-vel-waste-tab', data: { tab: 'retur' } },
+    {
+      text: 'Retur supplier',
+      id: 'vel-waste-tab-retur',
+      click: 'switch-vel-waste-tab',
+      tab: 'retur',
+      shows: ['vel-waste-pane-retur'],
+    },
     {
       text: safeHtml`Riwayat dan klaim ${badge('0', { id: 'vel-waste-pending-badge', tone: 'brand', hidden: true })}`,
       id: 'vel-waste-tab-klaim',
       click: 'switch-vel-waste-tab',
-      data: { tab: 'klaim' },
+      tab: 'klaim',
+      shows: ['vel-waste-pane-klaim'],
     },
   ]),
   body: safeHtml`${writeOff}${supplierReturn}${claims}`,

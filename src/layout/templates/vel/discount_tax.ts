@@ -121,18 +121,20 @@ export const discountTaxDialog = dialog({
   title: 'Diskon & Pajak',
   subtitle: 'Aturan diskon otomatis nota & PPN/PB1 (terkunci dari kasir)',
   headerActions: closeIcon(ID, 'close-vel-modal', 'Tutup modal diskon dan pajak'),
-  tabs: tabBar([
+  tabs: tabBar('discount-tax', [
     {
       text: 'Diskon Nota & Pajak',
       id: 'vel-dt-tab-btn-global',
       click: 'switch-vel-dt-tab',
-      data: { tab: 'global' },
+      tab: 'global',
+      shows: ['vel-dt-pane-global', 'vel-dt-footer-global'],
     },
     {
       text: safeHtml`Promo Per Produk ${badge('0', { id: 'vel-dt-promo-count-badge' })}`,
       id: 'vel-dt-tab-btn-item-promo',
       click: 'switch-vel-dt-tab',
-      data: { tab: 'item-promo' },
+      tab: 'item-promo',
+      shows: ['vel-dt-pane-item-promo', 'vel-dt-footer-item-promo'],
     },
   ]),
   body: safeHtml`

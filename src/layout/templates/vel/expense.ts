@@ -81,14 +81,21 @@ export const expenseDialog = dialog({
   keptOpenOn: 'backdrop',
   title: 'Pengeluaran lain-lain',
   subtitle: 'Biaya operasional toko (mengurangi laba bersih)',
-  tabs: tabBar([
+  tabs: tabBar('expense', [
     {
       text: 'Catat pengeluaran',
       id: 'expense-tab-btn-input',
       click: 'switch-vel-expense-tab',
-      data: { tab: 'input' },
+      tab: 'input',
+      shows: ['expense-tab-content-input', 'expense-modal-footer'],
     },
-    { text: 'Riwayat biaya', id: 'expense-tab-btn-history', click: 'switch-vel-expense-tab', data: { tab: 'history' } },
+    {
+      text: 'Riwayat biaya',
+      id: 'expense-tab-btn-history',
+      click: 'switch-vel-expense-tab',
+      tab: 'history',
+      shows: ['expense-tab-content-history', 'expense-history-footer'],
+    },
   ]),
   body: safeHtml`${form}${history}`,
   footer: safeHtml`

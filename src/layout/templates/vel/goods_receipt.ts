@@ -64,9 +64,21 @@ export const goodsReceiptDialog = dialog({
   title: 'Penerimaan barang (LPB)',
   subtitle: 'Input faktur supplier dan tambah stok',
   headerActions: closeIcon(ID, 'close-vel-modal'),
-  tabs: tabBar([
-    { text: 'Input baru', id: 'lpb-tab-btn-form', click: 'switch-vel-lpb-tab', data: { tab: 'form' } },
-    { text: 'Riwayat LPB', id: 'lpb-tab-btn-history', click: 'switch-vel-lpb-tab', data: { tab: 'history' } },
+  tabs: tabBar('lpb', [
+    {
+      text: 'Input baru',
+      id: 'lpb-tab-btn-form',
+      click: 'switch-vel-lpb-tab',
+      tab: 'form',
+      shows: ['lpb-tab-content-form', 'lpb-modal-footer'],
+    },
+    {
+      text: 'Riwayat LPB',
+      id: 'lpb-tab-btn-history',
+      click: 'switch-vel-lpb-tab',
+      tab: 'history',
+      shows: ['lpb-tab-content-history'],
+    },
   ]),
   body: safeHtml`<div id="lpb-tab-content-form" class="stack">${invoice}${newLine}${draft}</div>${history}`,
   footerId: 'lpb-modal-footer',

@@ -19,10 +19,12 @@ const totals = safeHtml`<div class="tiles">
 </div>`
 
 const filters = tabBar(
+  'kasbon',
   FILTERS.map(([filter, text]) => ({
     text,
     id: `vel-kasbon-filter-${filter}`,
     click: 'kasbon-filter',
+    tab: filter,
     data: { filter },
   })),
   'pills',

@@ -103,9 +103,21 @@ export const klerkDialog = dialog({
   keptOpenOn: 'backdrop',
   title: 'Closing kasir',
   subtitle: 'Hitung fisik laci, serah terima shift, dan riwayat klerk',
-  tabs: tabBar([
-    { text: 'Input closing', id: 'klerk-tab-btn-form', click: 'switch-vel-klerk-tab', data: { tab: 'form' } },
-    { text: 'Riwayat closing', id: 'klerk-tab-btn-history', click: 'switch-vel-klerk-tab', data: { tab: 'history' } },
+  tabs: tabBar('klerk', [
+    {
+      text: 'Input closing',
+      id: 'klerk-tab-btn-form',
+      click: 'switch-vel-klerk-tab',
+      tab: 'form',
+      shows: ['klerk-tab-content-form', 'klerk-footer-input'],
+    },
+    {
+      text: 'Riwayat closing',
+      id: 'klerk-tab-btn-history',
+      click: 'switch-vel-klerk-tab',
+      tab: 'history',
+      shows: ['klerk-tab-content-history', 'klerk-footer-history'],
+    },
   ]),
   body: safeHtml`${form}${history}`,
   footer: safeHtml`

@@ -65,13 +65,20 @@ export const paymentSettingsDialog = dialog({
   width: 'list',
   title: 'QRIS dan metode bayar',
   subtitle: 'QRIS toko, rekening, dan mesin EDC di kasir',
-  tabs: tabBar([
-    { text: 'QRIS toko', id: 'tab-vel-pay-qris', click: 'switch-vel-payment-settings-tab', data: { tab: 'qris' } },
+  tabs: tabBar('payment-settings', [
+    {
+      text: 'QRIS toko',
+      id: 'tab-vel-pay-qris',
+      click: 'switch-vel-payment-settings-tab',
+      tab: 'qris',
+      shows: ['vel-pay-tab-qris-content'],
+    },
     {
       text: 'Rekening dan EDC',
       id: 'tab-vel-pay-edc',
       click: 'switch-vel-payment-settings-tab',
-      data: { tab: 'edc' },
+      tab: 'edc',
+      shows: ['vel-pay-tab-edc-content'],
     },
   ]),
   body: safeHtml`${qris}<div id="vel-pay-tab-edc-content" class="stack hidden">${account}${terminals}</div>`,

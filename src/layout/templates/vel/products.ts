@@ -63,9 +63,21 @@ export const productsDialog = dialog({
   title: 'Master produk',
   subtitle: 'Katalog SKU dan harga bertingkat A / B / C',
   headerActions: closeIcon(ID, 'close-vel-modal'),
-  tabs: tabBar([
-    { text: 'Daftar produk', id: 'prod-tab-btn-list', click: 'switch-product-modal-tab', data: { tab: 'list' } },
-    { text: 'Tambah produk', id: 'prod-tab-btn-form', click: 'new-vel-product-form' },
+  tabs: tabBar('products', [
+    {
+      text: 'Daftar produk',
+      id: 'prod-tab-btn-list',
+      click: 'switch-product-modal-tab',
+      tab: 'list',
+      shows: ['prod-tab-content-list', 'vel-prod-list-footer-buttons'],
+    },
+    {
+      text: 'Tambah produk',
+      id: 'prod-tab-btn-form',
+      click: 'new-vel-product-form',
+      tab: 'form',
+      shows: ['prod-tab-content-form', 'vel-prod-form-footer-buttons'],
+    },
   ]),
   body: safeHtml`${list}${productEditor}`,
   footer: safeHtml`

@@ -71,9 +71,21 @@ export const repackDialog = dialog({
   title: 'Repack bal ke ecer',
   subtitle: 'Pecah stok bal mentah jadi kemasan ecer',
   headerActions: closeIcon(ID, 'close-vel-modal'),
-  tabs: tabBar([
-    { text: 'Proses repack baru', id: 'repack-tab-btn-form', click: 'switch-vel-repack-tab', data: { tab: 'form' } },
-    { text: 'Riwayat repack', id: 'repack-tab-btn-history', click: 'switch-vel-repack-tab', data: { tab: 'history' } },
+  tabs: tabBar('repack', [
+    {
+      text: 'Proses repack baru',
+      id: 'repack-tab-btn-form',
+      click: 'switch-vel-repack-tab',
+      tab: 'form',
+      shows: ['repack-tab-content-form', 'repack-modal-footer'],
+    },
+    {
+      text: 'Riwayat repack',
+      id: 'repack-tab-btn-history',
+      click: 'switch-vel-repack-tab',
+      tab: 'history',
+      shows: ['repack-tab-content-history'],
+    },
   ]),
   body: safeHtml`${form}${history}`,
   footerId: 'repack-modal-footer',

@@ -57,9 +57,21 @@ export const returDialog = dialog({
   title: 'Retur belanja',
   subtitle: 'Pengembalian barang dan uang kembali',
   headerActions: closeIcon(ID, 'close-vel-modal'),
-  tabs: tabBar([
-    { text: 'Form retur baru', id: 'vel-retur-tab-btn-form', click: 'switch-vel-retur-tab', data: { tab: 'form' } },
-    { text: 'Riwayat retur', id: 'vel-retur-tab-btn-history', click: 'switch-vel-retur-tab', data: { tab: 'history' } },
+  tabs: tabBar('retur', [
+    {
+      text: 'Form retur baru',
+      id: 'vel-retur-tab-btn-form',
+      click: 'switch-vel-retur-tab',
+      tab: 'form',
+      shows: ['vel-retur-tab-content-form', 'vel-retur-footer-form'],
+    },
+    {
+      text: 'Riwayat retur',
+      id: 'vel-retur-tab-btn-history',
+      click: 'switch-vel-retur-tab',
+      tab: 'history',
+      shows: ['vel-retur-tab-content-history'],
+    },
   ]),
   body: safeHtml`${form}${history}`,
   footerId: 'vel-retur-footer-form',

@@ -51,9 +51,21 @@ export const staffDialog = dialog({
   width: 'list',
   title: 'Karyawan dan hak akses',
   subtitle: 'Personil toko dan 9 otorisasi mandiri kasir',
-  tabs: tabBar([
-    { text: 'Daftar karyawan', id: 'staff-tab-btn-list', click: 'switch-staff-modal-tab', data: { tab: 'list' } },
-    { text: 'Tambah karyawan', id: 'staff-tab-btn-form', click: 'new-vel-staff-form' },
+  tabs: tabBar('staff', [
+    {
+      text: 'Daftar karyawan',
+      id: 'staff-tab-btn-list',
+      click: 'switch-staff-modal-tab',
+      tab: 'list',
+      shows: ['staff-tab-content-list', 'btn-vel-staff-add'],
+    },
+    {
+      text: 'Tambah karyawan',
+      id: 'staff-tab-btn-form',
+      click: 'new-vel-staff-form',
+      tab: 'form',
+      shows: ['staff-tab-content-form', 'btn-vel-staff-save'],
+    },
   ]),
   body: safeHtml`${list}${form}`,
   footer: safeHtml`

@@ -33,9 +33,21 @@ export const stockOpnameDialog = dialog({
   title: 'Stock opname',
   subtitle: 'Cocokkan stok fisik beberapa produk sekaligus dengan sistem',
   headerActions: closeIcon(ID, 'close-vel-modal'),
-  tabs: tabBar([
-    { text: 'Input fisik', id: 'so-tab-btn-form', click: 'switch-vel-so-tab', data: { tab: 'form' } },
-    { text: 'Riwayat SO', id: 'so-tab-btn-history', click: 'switch-vel-so-tab', data: { tab: 'history' } },
+  tabs: tabBar('so', [
+    {
+      text: 'Input fisik',
+      id: 'so-tab-btn-form',
+      click: 'switch-vel-so-tab',
+      tab: 'form',
+      shows: ['so-tab-content-form', 'so-modal-footer'],
+    },
+    {
+      text: 'Riwayat SO',
+      id: 'so-tab-btn-history',
+      click: 'switch-vel-so-tab',
+      tab: 'history',
+      shows: ['so-tab-content-history'],
+    },
   ]),
   body: safeHtml`${form}${history}`,
   footerId: 'so-modal-footer',

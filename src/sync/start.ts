@@ -1,0 +1,2 @@
+/** Runs once the till is mounted: the place for this folder's dialog openers, overlay clean-ups and listeners. */
+export function startSync(): void {}
