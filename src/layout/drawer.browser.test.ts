@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import '../styles/index.css'
+import { cashier } from '../../test/support/samples.js'
 import { renderSafeHtml } from '../domain/index.js'
 import { registerDialogOpener } from '../shell/dialog_openers.js'
+import { pos } from '../store/state/pos.js'
 import { VelDrawer } from './drawer.js'
 
 let drawer: VelDrawer
@@ -22,14 +24,15 @@ beforeEach(() => {
 })
 
 afterEach(() => {
-  for (const name of ['pos', 'hasPermissionForAction', 'requestSupervisorAuth'])
-    Reflect.deleteProperty(globalThis, name)
+  pos.currentUser = null
+  for (const name of ['hasPermissionForAction', 'requestSupervisorAuth']) Reflect.deleteProperty(globalThis, name)
 })
 
 function signIn(role: string, ...rights: string[]): void {
   const hasPermissionForAction = (user: { role: string }, action: string) =>
     user.role === 'OWNER' || rights.includes(action)
-  Object.assign(globalThis, { pos: { currentUser: { role } }, hasPermissionForAction })
+  pos.currentUser = { ...cashier, role }
+  Object.assign(globalThis, { hasPermissionForAction })
   drawer.syncMenuPermissions()
 }
 

@@ -1,5 +1,5 @@
 import { attempt } from '../attempt.js'
-import { type SafeHtml } from '../domain/index.js'
+import type { SafeHtml } from '../domain/index.js'
 import { callGlobal, lookup } from '../globals.js'
 import { isModalDialogOpen } from '../shell/confirm_dialog.js'
 import { openerFor } from '../shell/dialog_openers.js'

@@ -1,10 +1,15 @@
+import { attempt } from '../attempt.js'
 import { type SafeHtml, safeHtml } from '../domain/index.js'
 import { callGlobal, lookup } from '../globals.js'
 import { controlAttributes } from '../markup/attributes.js'
 import { icon } from '../markup/icons.js'
-import { writeText } from '../shell/page_elements.js'
+import { navigationRouterService } from '../shell/frame/navigation.js'
+import { appUpdaterService } from '../shell/offline/updater.js'
+import { setTone, type Tone, writeText } from '../shell/page_elements.js'
+import { authStore } from '../store/live/auth_store.js'
 
 const STORE_NAME = 'Velmoran Duzud'
+const SYNC_TONES: Readonly<Record<string, Tone>> = { syncing: 'warn', offline: 'bad' }
 
 const logo = safeHtml`<span class="logo">
   <svg viewBox="0 0 32 32" aria-hidden="true"><path d="M7 8.5 16 25l9-16.5" /><circle cx="16" cy="8.5" r="2.6" /></svg>
@@ -67,16 +72,15 @@ export class HeaderBar {
   }
 
   updateHeaderData(): void {
-    const auth = lookup('authStore')
     writeText('top-header-store-name', callGlobal('getStoredStoreAccount')?.clientName || STORE_NAME)
-    writeText('header-user-info', auth?.currentUser?.name || 'Kasir Toko')
-    writeText('header-shift-info', `Shift ${auth?.getActiveShift()?.shift ?? 1}`)
+    writeText('header-user-info', authStore.currentUser?.name || 'Kasir Toko')
+    writeText('header-shift-info', `Shift ${authStore.getActiveShift()?.shift ?? 1}`)
     writeText('header-terminal-slot', `Kasir ${lookup('sessionGuard')?.getTerminalSlot() ?? 'K1'}`)
   }
 
-  /** The page has one clock; the navigation keeps it. */
+  /** The page has one clock, kept by the navigation. */
   startLiveClock(): void {
-    lookup('navigationRouterService')?.startLiveClockTimer()
+    navigationRouterService.startLiveClockTimer()
   }
 
   promptSwitchSlot(): void {
@@ -94,23 +98,20 @@ export class HeaderBar {
     onClick('header-terminal-slot', () => this.promptSwitchSlot())
     onClick('cloud-status-indicator', syncNow)
     onClick('bluetooth-status-indicator', () => callGlobal('handleBluetoothIndicatorClick'))
-    onClick('header-update-btn', () => document.getElementById('quick-update-modal')?.classList.remove('hidden'))
+    onClick('header-update-btn', () => appUpdaterService.openQuickUpdateModal())
     this.startLiveClock()
-    lookup('authStore')?.subscribe(() => this.updateHeaderData())
+    authStore.subscribe(() => this.updateHeaderData())
     lookup('syncStore')?.subscribe(showSyncState)
   }
 }
 
-async function syncNow(): Promise<void> {
-  try {
-    await callGlobal('syncToSupabase', false, true, { reason: 'HEADER_MANUAL_SYNC', showToast: true })
-  } catch (error) {
-    console.warn('[HeaderBar] Sync error:', error)
-  }
+function syncNow(): Promise<void> {
+  return attempt('[HeaderBar] Sync error:', () =>
+    callGlobal('syncToSupabase', false, true, { reason: 'HEADER_MANUAL_SYNC', showToast: true }),
+  )
 }
 
 function showSyncState({ status, label }: { status: string; label: string }): void {
   writeText('cloud-status-label', label || '30s')
-  const dot = document.getElementById('cloud-status-dot')
-  if (dot) dot.dataset.tone = { syncing: 'warn', offline: 'bad' }[status] ?? 'ok'
+  setTone('cloud-status-dot', SYNC_TONES[status] ?? 'ok')
 }

@@ -81,7 +81,7 @@ export function numberField(options: FieldOptions): SafeHtml {
   return inputField('number', { ...options, attributes: { inputmode: 'decimal', ...options.attributes } })
 }
 
-/** Rupiah. A text field, since amounts are shown with dots between thousands. */
+/** Rupiah. A text field, since its digits get dots between thousands as they are typed; see `readMoney`. */
 export function moneyField(options: FieldOptions): SafeHtml {
   const money = { inputmode: 'numeric', autocomplete: 'off', 'data-money': true, ...options.attributes }
   return inputField('text', { prefix: 'Rp', placeholder: '0', ...options, attributes: money })

@@ -109,7 +109,7 @@ export function closeButton(text: string, modalId: string, click: CloseAction): 
 }
 
 export interface Tab extends ControlAttributes {
-  /** Its name for `selectTab`, and its `data-tab`. */
+  /** The tab's name for `selectTab`, written as `data-tab`. */
   tab: string
   text: Content
   /** The ids of the panel and the footer that are shown with this tab alone. */

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { APP_CONFIG, deployment, normalizeProductRecord } from '../domain/index.js'
+import { kopi, stored, testShop } from '../../test/support/shop.js'
+import { APP_CONFIG, deployment } from '../domain/index.js'
 import { readJson } from '../store/disk/key_value.js'
-import { IndexedDbHelper } from '../store/disk/object_store.js'
-import { PosStore } from '../store/live/cart_store.js'
-import { POSStore } from '../store/state/pos_state.js'
+import { posStore } from '../store/live/cart_store.js'
+import { pos } from '../store/state/pos.js'
 import { AppBootstrapService } from './bootstrap.js'
 
 const STORE_KEYS = [
@@ -15,17 +15,13 @@ const STORE_KEYS = [
 ]
 const remainingKeys = () => STORE_KEYS.filter((key) => localStorage.getItem(key) !== null)
 
-let db: IndexedDbHelper
-
 beforeEach(async () => {
+  await testShop({ products: [kopi] })
   localStorage.clear()
   sessionStorage.clear()
   for (const key of STORE_KEYS) localStorage.setItem(key, '[]')
   AppBootstrapService.cleanSlatePromise = null
   AppBootstrapService.cleanSlateError = null
-  db = new IndexedDbHelper(`bootstrap_${crypto.randomUUID()}`)
-  await db.put('products', normalizeProductRecord({ id: 'P1' }))
-  vi.stubGlobal('posDB', db)
 })
 afterEach(() => vi.unstubAllGlobals())
 
@@ -35,25 +31,20 @@ test.each([
   ['a new device', {}, false],
   ['a device that has only served guests', { drovi_pos_license: '{"storeId":"STR-GUEST"}' }, false],
   ['a device with a broken store account', { drovipos_license_data: '{"storeId":' }, false],
-])('%s starts', async (_, stored, keepsRecords) => {
-  Object.assign(localStorage, stored)
+])('%s starts', async (_, keyValues, keepsRecords) => {
+  Object.assign(localStorage, keyValues)
   AppBootstrapService.initBootstrap()
   await AppBootstrapService.waitForCleanSlate()
   expect(remainingKeys()).toEqual(keepsRecords ? STORE_KEYS : [])
-  expect(await db.getAll('products')).toHaveLength(keepsRecords ? 1 : 0)
+  expect(await stored('products')).toHaveLength(keepsRecords ? 1 : 0)
   expect(localStorage.getItem('drovi_pos_installed')).toBe('true')
   expect(localStorage.getItem('drovi_pos_epoch')).toBe(APP_CONFIG.CURRENT_EPOCH)
 })
 
 test('a wipe empties the lists that other services hold and the cart, and signs out the former employee', async () => {
-  const pos = new POSStore()
   const { products } = pos
-  products.push(normalizeProductRecord({ id: 'P1' }))
-  const posStore = new PosStore(null, true)
-  posStore.addItem(products[0])
-  vi.stubGlobal('posStore', posStore)
+  posStore.addItem(kopi)
   sessionStorage.setItem('drovi_pos_active_employee', '{"nik":"1001"}')
-  vi.stubGlobal('pos', pos)
   AppBootstrapService.initBootstrap()
   await AppBootstrapService.waitForCleanSlate()
   expect([products, posStore.items]).toEqual([[], []])
@@ -97,8 +88,8 @@ test.each([
     { supabaseUrl: 'https://pos.tokosari.example', storeName: 'Toko Sari' },
     { supabaseUrl: 'https://pos.tokosari.example', storeName: 'Toko Sari' },
   ],
-])('the stored settings %o are repaired', (stored, repaired) => {
-  localStorage.setItem('drovi_pos_settings', JSON.stringify(stored))
+])('the stored settings %o are repaired', (settings, repaired) => {
+  localStorage.setItem('drovi_pos_settings', JSON.stringify(settings))
   AppBootstrapService.initGlobalConfig()
   expect(readJson('drovi_pos_settings')).toEqual(repaired)
 })

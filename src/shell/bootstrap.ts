@@ -6,16 +6,15 @@ import {
   isRealStoreId,
   NETWORK_ENDPOINTS,
   normalizeStoreAccountRecord,
+  PAGE_ADDRESSES,
+  STORAGE_KEYS,
 } from '../domain/index.js'
 import { isObsoleteBackendUrl, resolveOfficialSupabaseUrl } from '../store/backend_address.js'
 import { readJson, readStorageItem, writeStorageItem } from '../store/disk/key_value.js'
 import { forgetStore } from '../store/state/forget_store.js'
 import { showFailureScreen } from './failure_screen.js'
 
-const INSTALLED_KEY = 'drovi_pos_installed'
-const EPOCH_KEY = 'drovi_pos_epoch'
-const SETTINGS_KEY = 'drovi_pos_settings'
-const ACCOUNT_KEYS = ['drovi_pos_license', 'drovipos_license_data']
+const ACCOUNT_KEYS = [STORAGE_KEYS.LICENSE, STORAGE_KEYS.LEGACY_LICENSE]
 
 /** Runs before anything reads store data, so that a new store never sees the records of another one. */
 // biome-ignore lint/complexity/noStaticOnlyClass: embedders know it as a class
@@ -28,66 +27,72 @@ export class AppBootstrapService {
   static cleanSlatePromise: Promise<void> | null = null
   static cleanSlateError: Error | null = null
 
-  static initBootstrap(): void {
-    AppBootstrapService.initAppEpoch()
-    AppBootstrapService.initGlobalConfig()
-    console.log('🛡️ [AppBootstrapService] Inisialisasi konfigurasi sistem & runtime selesai.')
-  }
+  static readonly initBootstrap = initBootstrap
+  static readonly initAppEpoch = initAppEpoch
+  static readonly initGlobalConfig = initGlobalConfig
+  static readonly waitForCleanSlate = waitForCleanSlate
+  static readonly showCleanSlateFailure = showCleanSlateFailure
+}
 
-  /** Wipes a device that was never set up and serves no store. A wipe that has failed is tried at the next start. */
-  static initAppEpoch(): void {
-    const wasStarted = AppBootstrapService.cleanSlatePromise !== null
-    if (readStorageItem(INSTALLED_KEY)) renewEpoch()
-    else if (!wasStarted && isSignedInToStore()) markInstalled()
-    else AppBootstrapService.cleanSlatePromise ??= AppBootstrapService.#runCleanSlate()
-    // Those that wait for it hear of a failure.
-    AppBootstrapService.cleanSlatePromise?.catch(() => {})
-  }
+function initBootstrap(): void {
+  initAppEpoch()
+  initGlobalConfig()
+  console.log('🛡️ [AppBootstrapService] Inisialisasi konfigurasi sistem & runtime selesai.')
+}
 
-  static async waitForCleanSlate(): Promise<void> {
-    await AppBootstrapService.cleanSlatePromise
-  }
+/** Wipes a device that was never set up and serves no store. A wipe that has failed is tried at the next start. */
+function initAppEpoch(): void {
+  const wasStarted = AppBootstrapService.cleanSlatePromise !== null
+  if (readStorageItem(STORAGE_KEYS.INSTALLED)) renewEpoch()
+  else if (!wasStarted && isSignedInToStore()) markInstalled()
+  else AppBootstrapService.cleanSlatePromise ??= runCleanSlate()
+  // A failed wipe is told to the callers of waitForCleanSlate.
+  AppBootstrapService.cleanSlatePromise?.catch(() => {})
+}
 
-  static showCleanSlateFailure(): void {
-    showFailureScreen(
-      'clean-slate-error',
-      'Data toko belum dapat dibersihkan. POS dihentikan agar data tidak tercampur. Periksa penyimpanan lalu coba lagi.',
-    )
-  }
+async function waitForCleanSlate(): Promise<void> {
+  await AppBootstrapService.cleanSlatePromise
+}
 
-  static initGlobalConfig(): void {
-    const url = AppBootstrapService.detectOfficialHost()
-    const key = AppBootstrapService.DEFAULT_SUPABASE_KEY
-    Object.assign(globalThis, { OFFICIAL_BACKEND_URL: url, OFFICIAL_SUPABASE_URL: url, OFFICIAL_SUPABASE_KEY: key })
-    repairStoredSettings(url, key)
+function showCleanSlateFailure(): void {
+  showFailureScreen(
+    'clean-slate-error',
+    'Data toko belum dapat dibersihkan. POS dihentikan agar data tidak tercampur. Periksa penyimpanan lalu coba lagi.',
+  )
+}
 
-    const cameByOwnerLink = readStorageItem('drovi_pos_access_source', true) === 'link'
-    if (cameByOwnerLink && !location.pathname.includes('owner')) location.replace('owner.html')
-  }
+function initGlobalConfig(): void {
+  const url = resolveOfficialSupabaseUrl()
+  const key = deployment.primaryAnonKey
+  Object.assign(globalThis, { OFFICIAL_BACKEND_URL: url, OFFICIAL_SUPABASE_URL: url, OFFICIAL_SUPABASE_KEY: key })
+  repairStoredSettings(url, key)
 
-  static async #runCleanSlate(): Promise<void> {
-    try {
-      await wipeDevice()
-      markInstalled(' (Clean Slate executed)')
-    } catch (error) {
-      const failure = error instanceof Error ? error : new Error(String(error))
-      console.error('[AppBootstrapService] Clean slate gagal:', failure)
-      AppBootstrapService.cleanSlateError = failure
-      throw failure
-    }
+  const cameByOwnerLink = readStorageItem(STORAGE_KEYS.ACCESS_SOURCE, true) === 'link'
+  if (cameByOwnerLink && !location.pathname.includes('owner')) location.replace(PAGE_ADDRESSES.OWNER)
+}
+
+async function runCleanSlate(): Promise<void> {
+  try {
+    await wipeDevice()
+    markInstalled(' (Clean Slate executed)')
+  } catch (error) {
+    const failure = error instanceof Error ? error : new Error(String(error))
+    console.error('[AppBootstrapService] Clean slate gagal:', failure)
+    AppBootstrapService.cleanSlateError = failure
+    throw failure
   }
 }
 
 function renewEpoch(): void {
   const { CURRENT_EPOCH } = APP_CONFIG
-  if (readStorageItem(EPOCH_KEY) === CURRENT_EPOCH) return
-  writeStorageItem(EPOCH_KEY, CURRENT_EPOCH)
+  if (readStorageItem(STORAGE_KEYS.EPOCH) === CURRENT_EPOCH) return
+  writeStorageItem(STORAGE_KEYS.EPOCH, CURRENT_EPOCH)
   console.log('[Velmoran Duzud] Epoch aplikasi diperbarui ke:', CURRENT_EPOCH)
 }
 
 function markInstalled(how = ''): void {
-  writeStorageItem(INSTALLED_KEY, 'true')
-  writeStorageItem(EPOCH_KEY, APP_CONFIG.CURRENT_EPOCH)
+  writeStorageItem(STORAGE_KEYS.INSTALLED, 'true')
+  writeStorageItem(STORAGE_KEYS.EPOCH, APP_CONFIG.CURRENT_EPOCH)
   console.log(`[Velmoran Duzud] Instalasi pertama kali berhasil diinisialisasi${how}.`)
 }
 
@@ -101,7 +106,7 @@ async function wipeDevice(): Promise<void> {
 }
 
 function repairStoredSettings(supabaseUrl: string, supabaseKey: string): void {
-  const settings = readJson(SETTINGS_KEY)
+  const settings = readJson(STORAGE_KEYS.SETTINGS)
   if (!isPlainObject(settings)) return
   const repaired = {
     ...settings,
@@ -109,5 +114,5 @@ function repairStoredSettings(supabaseUrl: string, supabaseKey: string): void {
     ...(isObsoleteBackendUrl(String(settings.supabaseUrl ?? '')) && { supabaseUrl, supabaseKey }),
   }
   const text = JSON.stringify(repaired)
-  if (text !== JSON.stringify(settings)) writeStorageItem(SETTINGS_KEY, text)
+  if (text !== JSON.stringify(settings)) writeStorageItem(STORAGE_KEYS.SETTINGS, text)
 }

@@ -1,3 +1,4 @@
+import { attempt } from '../attempt.js'
 import { callGlobal } from '../globals.js'
 import { closeDrawer } from './landing_view.js'
 import { dismissOverlay, topmostOverlay } from './overlays.js'
@@ -18,6 +19,8 @@ export interface AppShell {
 declare global {
   var VelmoranShell: AppShell | undefined
 }
+
+const TAG = '[NativeDevice]'
 
 export function isNativeApp(): boolean {
   return globalThis.VelmoranShell?.isNative?.() === true
@@ -51,18 +54,16 @@ export class NativeDeviceService {
   async enableKeepAwake(): Promise<void> {
     const keepAwake = this.getPlugin('keepAwake')
     if (!keepAwake?.on) return
-    try {
-      await keepAwake.on()
+    await attempt(`${TAG} KeepAwake warning:`, async () => {
+      await keepAwake.on?.()
       console.log('[NativeDevice] ⚡ KeepAwake diaktifkan: Layar kasir standby menyala.')
-    } catch (error) {
-      console.warn('[NativeDevice] KeepAwake warning:', error)
-    }
+    })
   }
 
   async disableKeepAwake(): Promise<void> {
     const keepAwake = this.getPlugin('keepAwake')
     if (!keepAwake?.off) return
-    await quietly(async () => {
+    await attempt(TAG, async () => {
       await keepAwake.off?.()
       console.log('[NativeDevice] KeepAwake dinonaktifkan: Layar dapat beristirahat.')
     })
@@ -70,19 +71,19 @@ export class NativeDeviceService {
 
   async setupStatusBar(): Promise<void> {
     const statusBar = this.getPlugin('statusBar')
-    await quietly(() => statusBar?.background?.('#FFFFFF'))
-    await quietly(() => statusBar?.style?.('light'))
+    await attempt(TAG, () => statusBar?.background?.('#FFFFFF'))
+    await attempt(TAG, () => statusBar?.style?.('light'))
   }
 
   /** Without a handler of its own, the back button closes what lies on top, or asks before leaving the till. */
   setupHardwareBackButton(handler: () => void = goBack): void {
-    void quietly(() => globalThis.VelmoranShell?.onBackButton?.(handler))
+    void attempt(TAG, () => globalThis.VelmoranShell?.onBackButton?.(handler))
   }
 
   monitorNetworkNative(onChange: (connected: boolean) => void): void {
     const shell = globalThis.VelmoranShell
     if (shell?.onNetwork) {
-      void quietly(() => shell.onNetwork?.(({ connected }) => onChange(connected)))
+      void attempt(TAG, () => shell.onNetwork?.(({ connected }) => onChange(connected)))
       return
     }
     window.addEventListener('online', () => onChange(true))
@@ -118,19 +119,10 @@ function goBack(): void {
 
 function impact(strength: 'light' | 'medium' | 'heavy', pulseMs: number): void {
   const haptics = globalThis.VelmoranShell?.haptics
-  void quietly(() => (haptics?.impact ? haptics.impact(strength) : navigator.vibrate?.(pulseMs)))
+  void attempt(TAG, () => (haptics?.impact ? haptics.impact(strength) : navigator.vibrate?.(pulseMs)))
 }
 
 function notify(kind: 'success' | 'warning', pattern: number[]): void {
   const haptics = globalThis.VelmoranShell?.haptics
-  void quietly(() => (haptics?.notify ? haptics.notify(kind) : navigator.vibrate?.(pattern)))
-}
-
-/** The till works the same when the device can't do what it is asked. */
-async function quietly(ask: () => unknown): Promise<void> {
-  try {
-    await ask()
-  } catch {
-    // Nothing depends on it.
-  }
+  void attempt(TAG, () => (haptics?.notify ? haptics.notify(kind) : navigator.vibrate?.(pattern)))
 }

@@ -50,7 +50,7 @@ declare module '../globals.js' {
   }
 }
 
-/** What element attributes, other rooms and embedders find on the global object of both pages. */
+/** What element attributes, other folders and embedders find on the global object of both pages. */
 export const shellGlobals = {
   AppBootstrapService,
   DROVIPOS_CLOUD_MIRROR_URL: deployment.mirrorUrl,

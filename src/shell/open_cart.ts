@@ -1,6 +1,7 @@
-import { lookup } from '../globals.js'
+import { posStore } from '../store/live/cart_store.js'
+import { pos } from '../store/state/pos.js'
 
 /** Whether a sale has been begun at this till. */
 export function hasOpenCart(): boolean {
-  return Boolean(lookup('posStore')?.items.length || lookup('pos')?.cart.length)
+  return posStore.items.length > 0 || pos.cart.length > 0
 }

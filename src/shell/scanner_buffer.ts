@@ -1,4 +1,5 @@
 import { callGlobal } from '../globals.js'
+import { pos } from '../store/state/pos.js'
 import { isModalDialogOpen } from './confirm_dialog.js'
 import { isOverlay, isShown } from './overlays.js'
 
@@ -48,7 +49,17 @@ export function enterCode(typed: string, intervalMs = 0): void {
   const code = typed.trim()
   if (!code) return
   if (isShown('modal-scanner-test')) callGlobal('handleScannerTestResult', code, intervalMs)
-  else if (isShown('tab-pos') && !isTillCovered()) callGlobal('processScannedBarcode', code)
+  else whenProductsAreIn(() => sellCode(code))
+}
+
+/** Just after the start the till knows only a part of its catalogue, and would call a good code unknown. */
+export function whenProductsAreIn(use: () => void): void {
+  if (pos.loaded.has('products')) use()
+  else void pos.loaded.products.then(use)
+}
+
+function sellCode(code: string): void {
+  if (isShown('tab-pos') && !isTillCovered()) callGlobal('processScannedBarcode', code)
 }
 
 /** Nothing is added to a cart that the cashier can't see; the camera sheet shows what it adds. */

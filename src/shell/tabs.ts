@@ -1,5 +1,6 @@
 import { attempt } from '../attempt.js'
 import { callGlobal, lookup } from '../globals.js'
+import { optional, setShown } from './page_elements.js'
 
 /** The four screens below the header, each with what brings it up to date. */
 const TABS: Readonly<Record<string, readonly (() => unknown)[]>> = {
@@ -15,9 +16,10 @@ const TABS: Readonly<Record<string, readonly (() => unknown)[]>> = {
   ],
 }
 
+/** Published on the owner page too, which has none of these tabs. */
 export function switchTab(tabId: string): void {
-  for (const id of Object.keys(TABS)) document.getElementById(id)?.classList.toggle('hidden', id !== tabId)
-  document.getElementById('pos-mobile-bottom-bar')?.classList.toggle('hidden', tabId !== 'tab-pos')
+  for (const id of Object.keys(TABS)) setShown(optional(id), id === tabId)
+  setShown(optional('pos-mobile-bottom-bar'), tabId === 'tab-pos')
   for (const refresh of TABS[tabId] ?? []) void attempt('[Tabs]', refresh)
   window.scrollTo({ top: 0, behavior: 'smooth' })
 }

@@ -2,6 +2,7 @@ import { deployment, domainGlobals, formatDateIsoLocal } from '../domain/index.j
 import { callGlobal, lookup, publish } from '../globals.js'
 import { shellGlobals } from '../shell/globals.js'
 import { openModal } from '../shell/overlays.js'
+import { optional } from '../shell/page_elements.js'
 import { storeGlobals } from '../store/globals.js'
 
 const HELP_REQUEST = 'Halo Tim Support Velmoran Duzud, saya butuh bantuan teknis terkait aplikasi kasir toko.'
@@ -28,10 +29,10 @@ function contactHelpdeskWhatsApp(): void {
 }
 
 function toggleVelDrawer(): void {
-  document.getElementById('vel-drawer')?.classList.toggle('translate-x-full')
-  document.getElementById('vel-drawer-backdrop')?.classList.toggle('hidden')
+  optional('vel-drawer')?.classList.toggle('translate-x-full')
+  optional('vel-drawer-backdrop')?.classList.toggle('hidden')
 }
 
 function toggleVelCategory(index: number): void {
-  document.getElementById(`vel-cat-sub-${index}`)?.classList.toggle('hidden')
+  optional(`vel-cat-sub-${index}`)?.classList.toggle('hidden')
 }

@@ -1,3 +1,4 @@
+import { STORAGE_KEYS } from '../domain/index.js'
 import { SoundFx } from '../shell/sound.js'
 import { writeStorageItem } from '../store/disk/key_value.js'
 import { Velmoran } from './namespace.js'
@@ -6,7 +7,7 @@ import { startPosApp } from './start.js'
 
 publishPageGlobals()
 // The owner page asks how it was reached.
-writeStorageItem('drovi_pos_access_source', 'vel', true)
+writeStorageItem(STORAGE_KEYS.ACCESS_SOURCE, 'vel', true)
 startPosApp()
 console.log('🚀 [Velmoran Duzud] Mesin aplikasi kasir siap.')
 

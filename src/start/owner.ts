@@ -1,6 +1,6 @@
-import { renderSafeHtml } from '../domain/index.js'
 import { emptyState } from '../markup/records.js'
+import { renderInto } from '../shell/page_elements.js'
 import { startEngine } from './engine.js'
 
 startEngine()
-renderSafeHtml(document.getElementById('app'), emptyState('Portal Owner belum siap digunakan.', '', { icon: 'store' }))
+renderInto('app', emptyState('Portal Owner belum siap digunakan.', '', { icon: 'store' }))

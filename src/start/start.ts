@@ -1,27 +1,34 @@
 import { attempt } from '../attempt.js'
-import { callGlobal, lookup } from '../globals.js'
+import { startCashier } from '../cashier/start.js'
+import { startCatalog } from '../catalog/start.js'
+import { lookup, refreshScreens } from '../globals.js'
 import { mountLayoutToDom } from '../layout/app_layout.js'
 import { mountModalsToDom } from '../layout/modal_mount.js'
+import { startLogistics } from '../logistics/start.js'
+import { startPrinting } from '../printing/start.js'
+import { startReports } from '../reports/start.js'
 import { AppBootstrapService } from '../shell/bootstrap.js'
 import { registerMenuAction } from '../shell/dialog_openers.js'
 import { openMockupAboutModal } from '../shell/frame/about_guide.js'
 import { navigationRouterService } from '../shell/frame/navigation.js'
+import { groupMoneyAsTyped } from '../shell/money_input.js'
 import { PwaService } from '../shell/offline/pwa.js'
+import { startStaff } from '../staff/start.js'
+import { startSync } from '../sync/start.js'
 
 /** Shows the till, then starts what may take its time. */
 export function startPosApp(): void {
   mountTill()
-  void startSync()
+  void startSyncEngine()
   PwaService.init()
   navigationRouterService.initApp()
 
   const storeAccount = lookup('storeAccountModalWidget')
   void attempt('[Main]', () => storeAccount?.renderStoreAccountInfo())
-  void attempt('[Main]', () => callGlobal('applyAboutConfigToUI'))
-  void attempt('[Main]', () => callGlobal('fetchAndApplyAboutConfig'))
+  refreshScreens('applyAboutConfigToUI', 'fetchAndApplyAboutConfig')
   void attempt('[Main]', () => storeAccount?.syncVendorWhatsAppLinks())
   void attempt('[Main]', () => storeAccount?.handleGoogleAuthCallbackFromUrl())
-  void attempt('[Main]', () => callGlobal('populateLoginEmployeeDropdown'))
+  refreshScreens('populateLoginEmployeeDropdown')
 }
 
 /** The frame, the dialogs and the features that serve them. Page tests start this much, and nothing that goes online. */
@@ -29,9 +36,18 @@ export function mountTill(): void {
   mountLayoutToDom()
   mountModalsToDom()
   registerMenuAction('about-app', openMockupAboutModal)
+  groupMoneyAsTyped()
+  // Services first: a feature may use one while it starts.
+  startSync()
+  startPrinting()
+  startStaff()
+  startCashier()
+  startCatalog()
+  startLogistics()
+  startReports()
 }
 
-async function startSync(): Promise<void> {
+async function startSyncEngine(): Promise<void> {
   try {
     await AppBootstrapService.waitForCleanSlate()
     await lookup('offlineSyncEngine')?.initEngine()

@@ -130,8 +130,8 @@ test('every action is known to the event tables', () => {
 test('whatever names another element names one that exists', () => {
   const dangling = REFERENCES.flatMap((name) =>
     elements
-      .map((element) => element.getAttribute(name))
-      .filter((id) => id !== null && !document.getElementById(id))
+      .flatMap((element) => element.getAttribute(name)?.split(' ') ?? [])
+      .filter((id) => !document.getElementById(id))
       .map((id) => `${name}="${id}"`),
   )
   expect(dangling).toEqual([])

@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { mountPage } from '../../../test/support/page.js'
+import { testShop } from '../../../test/support/shop.js'
 import { NavigationRouterService } from './navigation.js'
 
 const calls = vi.fn()
@@ -8,17 +10,15 @@ function publishForTest(...names: string[]): void {
 }
 
 const text = (id: string) => document.getElementById(id)?.textContent
-const shownTabs = () => [...document.querySelectorAll('section:not(.hidden)')].map(({ id }) => id)
+const shownTabs = () => [...document.querySelectorAll('main > :not(.hidden)')].map(({ id }) => id)
 
 let router: NavigationRouterService
 
-beforeEach(() => {
+beforeEach(async () => {
+  await testShop()
+  mountPage()
   vi.useFakeTimers({ now: new Date('2026-07-05T06:05:09+07:00') })
   calls.mockClear()
-  document.body.innerHTML = `
-    <section id="tab-pos"></section><section id="tab-inventory"></section>
-    <section id="tab-reports"></section><section id="tab-settings"></section>
-    <div id="pos-mobile-bottom-bar"></div><span id="live-clock"></span>`
   router = new NavigationRouterService()
 })
 
@@ -53,10 +53,10 @@ test('the clock runs once, and writes the date beside the time where it has no p
   router.startLiveClockTimer()
   expect(vi.getTimerCount()).toBe(1)
   vi.advanceTimersByTime(1_000)
-  expect(text('live-clock')).toBe('Min, 05 Jul • 06.05.10')
-  document.body.insertAdjacentHTML('beforeend', '<span id="live-date"></span>')
-  router.updateLiveClock()
   expect([text('live-date'), text('live-clock')]).toEqual(['Min, 05 Jul', '06.05.10'])
+  document.getElementById('live-date')?.remove()
+  router.updateLiveClock()
+  expect(text('live-clock')).toBe('Min, 05 Jul • 06.05.10')
 })
 
 describe('the start', () => {
@@ -78,7 +78,6 @@ describe('the start', () => {
 })
 
 test('the first caller decides what F9 runs', () => {
-  vi.stubGlobal('pos', { currentUser: { nik: '1001' }, cart: [] })
   const [first, second] = [vi.fn(), vi.fn()]
   router.setupKeyboardShortcuts(first)
   router.setupKeyboardShortcuts(second)

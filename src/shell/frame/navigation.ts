@@ -1,5 +1,5 @@
 import { attempt } from '../../attempt.js'
-import { callGlobal } from '../../globals.js'
+import { callGlobal, refreshScreens } from '../../globals.js'
 import { ensurePosLandingView } from '../landing_view.js'
 import { switchTab } from '../tabs.js'
 import { closeMockupAboutModal, openMockupAboutModal, openWelcomeUserGuide } from './about_guide.js'
@@ -94,10 +94,10 @@ export class NavigationRouterService {
   initApp(): void {
     this.ensurePosLandingView()
     this.#landAfterBrowserCache()
-    void attempt('[Navigation]', () => callGlobal('updateCashierShiftButtonState'))
+    refreshScreens('updateCashierShiftButtonState')
     this.startLiveClockTimer()
     this.setupKeyboardShortcuts()
-    for (const name of FIRST_CALLS) void attempt('[Navigation]', () => callGlobal(name))
+    refreshScreens(...FIRST_CALLS)
 
     if (comesFromOwnerPage()) this.dismissSplashScreen(true)
     else setTimeout(this.dismissSplashScreen, SPLASH_REST_MS)

@@ -1,49 +1,42 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { mountPage, press } from '../../../test/support/page.js'
+import { product, testShop } from '../../../test/support/shop.js'
+import { pos } from '../../store/state/pos.js'
+import { StartStages } from '../../store/state/start_stages.js'
+import { closeModal, openModal } from '../overlays.js'
+import { byId } from '../page_elements.js'
 import { enterCode } from '../scanner_buffer.js'
-import { ScannerInput } from './scanner_input.js'
 
-const KOPI = { id: 'PRD-Kopi', barcode: '8992775210115', wholesaleBarcode: '', barcodeDus: '18992775210112' }
-const SHORT = { id: 'PRD-Es', barcode: '899', wholesaleBarcode: '' }
+const KOPI = product('Kopi', { barcode: '8992775210115', barcodeDus: '18992775210112' })
+const SHORT = product('Es', { barcode: '899' })
 
 const processScannedBarcode = vi.fn()
 const handleScannerTestResult = vi.fn()
-const settings = { scannerAutoEnter: true }
-let scanner: ScannerInput
 let search: HTMLInputElement
 
-const readKey = (event: KeyboardEvent) => scanner.readKey(event)
-
-beforeEach(() => {
+beforeEach(async () => {
+  await testShop({ products: [KOPI, SHORT] })
+  mountPage()
   vi.useFakeTimers()
+  vi.stubGlobal('processScannedBarcode', processScannedBarcode.mockClear())
+  vi.stubGlobal('handleScannerTestResult', handleScannerTestResult.mockClear())
+  search = byId('pos-barcode-search', HTMLInputElement)
+  // Forgets the keys of the test before.
+  pressOn('Enter', document.body)
   vi.clearAllMocks()
-  settings.scannerAutoEnter = true
-  vi.stubGlobal('pos', { settings, products: [KOPI, SHORT] })
-  vi.stubGlobal('processScannedBarcode', processScannedBarcode)
-  vi.stubGlobal('handleScannerTestResult', handleScannerTestResult)
-  document.body.innerHTML = `
-    <section id="tab-pos"><input id="pos-barcode-search"><input id="cash"><button>Bayar</button></section>
-    <div id="modal-scanner-test" class="fixed inset-0 hidden"><input id="scanner-test-input"></div>
-    <div id="modal-pos-camera-scanner" class="fixed inset-0 hidden"></div>
-    <div id="modal-receipt" class="fixed inset-0 hidden"></div>`
-  search = field('pos-barcode-search')
-  scanner = new ScannerInput()
-  scanner.listenToSearch()
-  scanner.listenToTest()
-  window.addEventListener('keydown', readKey)
 })
 
 afterEach(() => {
-  window.removeEventListener('keydown', readKey)
   vi.unstubAllGlobals()
   vi.useRealTimers()
 })
 
-const field = (id: string) => document.getElementById(id) as HTMLInputElement
+const fallQuiet = () => vi.advanceTimersByTime(1_000)
 
-function press(key: string, target: HTMLElement): KeyboardEvent {
-  const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true })
-  target.dispatchEvent(event)
-  return event
+function pressOn(key: string, target: HTMLElement): KeyboardEvent {
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+  target.focus()
+  return press(key)
 }
 
 function write(text: string, target: HTMLInputElement): void {
@@ -51,33 +44,33 @@ function write(text: string, target: HTMLInputElement): void {
   target.dispatchEvent(new Event('input', { bubbles: true }))
 }
 
-/** As fast as a scanner. */
+/** Types as fast as a scanner: the clock stands still. */
 function scan(code: string, target: HTMLElement = document.body): void {
   for (const key of code) {
-    press(key, target)
+    pressOn(key, target)
     if (target instanceof HTMLInputElement) write(key, target)
   }
 }
 
 describe('one scan counts once', () => {
   test('without a field, and its Enter presses no button', () => {
-    const button = document.querySelector('button') as HTMLButtonElement
+    const button = byId('btn-open-vel-drawer')
     scan(KOPI.barcode, button)
-    expect(press('Enter', button).defaultPrevented).toBe(true)
-    vi.runAllTimers()
+    expect(pressOn('Enter', button).defaultPrevented).toBe(true)
+    fallQuiet()
     expect(processScannedBarcode.mock.calls).toEqual([[KOPI.barcode]])
   })
 
   test('in the search field, whose own Enter takes it first', () => {
-    search.addEventListener('keydown', ({ key }) => {
-      if (key !== 'Enter') return
+    const takeCode = () => {
       enterCode(search.value)
       search.value = ''
       search.blur()
-    })
+    }
     scan(KOPI.barcode, search)
-    press('Enter', search)
-    vi.runAllTimers()
+    search.addEventListener('keydown', takeCode, { once: true })
+    pressOn('Enter', search)
+    fallQuiet()
     expect(processScannedBarcode.mock.calls).toEqual([[KOPI.barcode]])
   })
 
@@ -87,43 +80,60 @@ describe('one scan counts once', () => {
   ])('%s, from a scanner that sends no Enter', (_where, target) => {
     scan(KOPI.barcode, target())
     expect(processScannedBarcode).not.toHaveBeenCalled()
-    vi.runAllTimers()
-    press('Enter', target())
+    fallQuiet()
+    pressOn('Enter', target())
     expect(processScannedBarcode.mock.calls).toEqual([[KOPI.barcode]])
   })
 
   test('behind a search that was left in the field', () => {
     search.value = 'kop'
     scan(KOPI.barcode, search)
-    press('Enter', search)
+    pressOn('Enter', search)
     expect(processScannedBarcode.mock.calls).toEqual([[KOPI.barcode]])
   })
 })
 
 test.each([
-  ['a product id in other letters', 'prd-kopi', 1, 1],
+  ['a product id in other letters', KOPI.id.toLowerCase(), 1, 1],
   ['a short code, once the field is quiet', '899', 0, 1],
   ['a name', 'kopi', 0, 0],
 ])('typed into the search: %s', (_what, text, atOnce, inTheEnd) => {
   write(text, search)
   expect(processScannedBarcode).toHaveBeenCalledTimes(atOnce)
-  vi.runAllTimers()
+  fallQuiet()
   expect(processScannedBarcode).toHaveBeenCalledTimes(inTheEnd)
 })
 
 test('nothing is entered by itself when the setting is off', () => {
-  settings.scannerAutoEnter = false
+  pos.settings.scannerAutoEnter = false
   scan(KOPI.barcode)
   scan(KOPI.barcode, search)
-  vi.runAllTimers()
+  fallQuiet()
   expect(processScannedBarcode).not.toHaveBeenCalled()
 })
 
 test('keys typed into another field belong to it', () => {
-  scan('50000', field('cash'))
-  expect(press('Enter', field('cash')).defaultPrevented).toBe(false)
-  vi.runAllTimers()
+  openModal('vel-modal-cashdrop')
+  const notes = byId('vel-cashdrop-notes')
+  scan('50000', notes)
+  expect(pressOn('Enter', notes).defaultPrevented).toBe(false)
+  closeModal('vel-modal-cashdrop')
+  fallQuiet()
   expect(processScannedBarcode).not.toHaveBeenCalled()
+})
+
+test('scans just after the start wait for the whole catalogue, and keep their order', async () => {
+  const { products } = pos
+  Object.assign(pos, { products: [], loaded: new StartStages() })
+  scan(SHORT.barcode)
+  pressOn('Enter', document.body)
+  scan(KOPI.barcode, search)
+  fallQuiet()
+  expect(processScannedBarcode).not.toHaveBeenCalled()
+  pos.products = products
+  pos.loaded.end('all')
+  await pos.loaded.all
+  expect(processScannedBarcode.mock.calls).toEqual([[SHORT.barcode], [KOPI.barcode]])
 })
 
 describe('below an overlay', () => {
@@ -131,20 +141,20 @@ describe('below an overlay', () => {
     ['modal-receipt', 0],
     ['modal-pos-camera-scanner', 1],
   ])('%s', (overlay, sales) => {
-    field(overlay).classList.remove('hidden')
+    openModal(overlay)
     scan(KOPI.barcode)
-    press('Enter', document.body)
+    pressOn('Enter', document.body)
     expect(processScannedBarcode).toHaveBeenCalledTimes(sales)
   })
 
   test('the scanner test gets the code, with the speed of a scanner and without one for fingers', () => {
-    field('modal-scanner-test').classList.remove('hidden')
-    const input = field('scanner-test-input')
+    openModal('modal-scanner-test')
+    const input = byId('scanner-test-input', HTMLInputElement)
     scan(KOPI.barcode, input)
-    press('Enter', input)
+    pressOn('Enter', input)
     write('12345', input)
-    press('Enter', input)
-    vi.runAllTimers()
+    pressOn('Enter', input)
+    fallQuiet()
     expect(handleScannerTestResult.mock.calls).toEqual([
       [KOPI.barcode, expect.any(Number)],
       ['12345', 0],

@@ -1,6 +1,7 @@
 import type { ProductRecord } from '../../domain/index.js'
-import { lookup } from '../../globals.js'
-import { enterCode, ScannerBuffer, SHORTEST_CODE } from '../scanner_buffer.js'
+import { pos } from '../../store/state/pos.js'
+import { optional } from '../page_elements.js'
+import { enterCode, ScannerBuffer, SHORTEST_CODE, whenProductsAreIn } from '../scanner_buffer.js'
 
 const SCANNER_FIELDS = ['pos-barcode-search', 'scanner-test-input']
 
@@ -38,12 +39,12 @@ export class ScannerInput {
   }
 
   listenToSearch(): void {
-    const field = document.getElementById('pos-barcode-search')
+    const field = optional('pos-barcode-search')
     if (isScannerField(field)) field.addEventListener('input', () => this.#readSearch(field))
   }
 
   listenToTest(): void {
-    const field = document.getElementById('scanner-test-input')
+    const field = optional('scanner-test-input')
     if (!isScannerField(field)) return
     field.addEventListener('input', () => {
       this.#whenQuiet(QUIET_FIELD_MS, () => {
@@ -61,7 +62,7 @@ export class ScannerInput {
     const takeKnownCode = () => {
       if (isProductCode(field.value)) takeCode(field)
     }
-    this.#whenQuiet(QUIET_FIELD_MS, takeKnownCode)
+    this.#whenQuiet(QUIET_FIELD_MS, () => whenProductsAreIn(takeKnownCode))
     if (!isScan && field.value.trim().length >= SHORTEST_TAKEN_AT_ONCE && entersByItself()) takeKnownCode()
   }
 
@@ -83,17 +84,17 @@ function takeCode(field: HTMLInputElement, intervalMs?: number): void {
 }
 
 function entersByItself(): boolean {
-  return lookup('pos')?.settings.scannerAutoEnter !== false
+  return pos.settings.scannerAutoEnter !== false
 }
 
-/** What a name typed into the search is not. */
+/** Tells a product's code from a name typed into the search. */
 function isProductCode(text: string): boolean {
   const code = text.trim()
   if (code.length < SHORTEST_CODE) return false
   const id = code.toLowerCase()
   const isCodeOf = (product: ProductRecord) =>
     [product.barcode, product.wholesaleBarcode, product.barcodeDus].includes(code) || product.id.toLowerCase() === id
-  return lookup('pos')?.products.some(isCodeOf) ?? false
+  return pos.products.some(isCodeOf)
 }
 
 function isScannerField(target: EventTarget | null): target is HTMLInputElement {

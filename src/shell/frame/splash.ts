@@ -60,6 +60,7 @@ function remainingDrawingTime(splash: SplashElement | null): number {
 export function comesFromOwnerPage(): boolean {
   try {
     const from = new URLSearchParams(location.search).get('from')
+    // Spelt out, so that the page's inline script doesn't carry the whole domain.
     return from?.toLowerCase() === 'owner' || sessionStorage.getItem('drovipos_transition_instant') === '1'
   } catch {
     return false

@@ -1,14 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { mountPage } from '../../../test/support/page.js'
+import { testShop } from '../../../test/support/shop.js'
 import { SystemStatusService } from './status_indicators.js'
 
 const showToast = vi.fn()
 
-beforeEach(() => {
-  showToast.mockClear()
-  vi.stubGlobal('showToast', showToast)
-  document.body.innerHTML = `
-    <button id="cloud-status-indicator"></button><i id="cloud-status-dot"></i><output id="cloud-status-label"></output>
-    <i id="printer-status-dot"></i><time id="header-clock"></time><time id="header-date"></time>`
+beforeEach(async () => {
+  await testShop()
+  mountPage()
+  vi.stubGlobal('showToast', showToast.mockClear())
 })
 afterEach(() => {
   vi.useRealTimers()
@@ -20,6 +20,8 @@ const tone = (id: string) => document.getElementById(id)?.dataset.tone
 
 test('the clock turns with the day', () => {
   vi.useFakeTimers({ now: new Date('2026-08-05T00:00:00+07:00') })
+  // The till's own header has another clock.
+  document.body.insertAdjacentHTML('beforeend', '<time id="header-clock"></time><time id="header-date"></time>')
   SystemStatusService.updateClock()
   expect([text('header-clock'), text('header-date')]).toEqual(['00:00:00', 'Rabu, 05 Agu 2026'])
 })

@@ -1,16 +1,16 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { mountPage } from '../../../test/support/page.js'
+import { testShop } from '../../../test/support/shop.js'
+import { STORAGE_KEYS } from '../../domain/index.js'
+import { byId } from '../page_elements.js'
 import { checkAndShowWelcomeModal, handleWelcomeDismiss } from './welcome.js'
 
-const text = (id: string) => document.getElementById(id)?.textContent
+const text = (id: string) => byId(id).textContent
 
-beforeEach(() => {
-  localStorage.clear()
-  vi.stubGlobal('pos', { settings: {}, currentUser: null })
+beforeEach(async () => {
+  await testShop({ user: null, storage: { [STORAGE_KEYS.ONBOARDING_SEEN]: null } })
+  mountPage()
   vi.stubGlobal('getStoredStoreAccount', () => ({}))
-  document.body.innerHTML = `
-    <div id="modal-welcome-onboarding" class="hidden">
-      <p id="welcome-store-info-text"></p><output id="welcome-meta-store-id">STR-XXXX</output>
-    </div>`
 })
 
 afterEach(() => {
@@ -19,8 +19,8 @@ afterEach(() => {
 
 test('greets a store once', () => {
   expect(checkAndShowWelcomeModal()).toBe(true)
-  expect(text('welcome-store-info-text')).toBe('Toko "Toko Kasir" siap digunakan! Akun operasional bawaan:')
-  expect(text('welcome-meta-store-id')).toBe('STR-XXXX')
+  expect(text('welcome-store-info-text')).toBe('Toko "Toko Uji" siap digunakan! Akun operasional bawaan:')
+  expect(text('welcome-meta-store-id')).toBe('STR-UJI1')
   handleWelcomeDismiss()
   // The employee login is still to come.
   expect(document.body.classList.contains('modal-open')).toBe(true)
@@ -29,7 +29,7 @@ test('greets a store once', () => {
 
 test.each([
   ['on a device without a store', () => vi.stubGlobal('getStoredStoreAccount', () => null)],
-  ['after an older greeting', () => localStorage.setItem('drovipos_welcome_seen', '1')],
+  ['after an older greeting', () => localStorage.setItem(STORAGE_KEYS.WELCOME_SEEN, '1')],
 ])('stays away %s', (_when, prepare) => {
   prepare()
   expect(checkAndShowWelcomeModal()).toBe(false)

@@ -1,14 +1,15 @@
-import { attempt } from '../../attempt.js'
-import { callGlobal, lookup } from '../../globals.js'
+import { STORAGE_KEYS } from '../../domain/index.js'
+import { callGlobal, refreshScreens } from '../../globals.js'
 import { readStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
+import { pos } from '../../store/state/pos.js'
 import { isShown, openModal } from '../overlays.js'
-import { writeText } from '../page_elements.js'
+import { optional, setShown, writeText } from '../page_elements.js'
 import { isAnyoneSignedIn } from '../signed_in.js'
 import { openWelcomeUserGuide } from './about_guide.js'
 
 const WELCOME_ID = 'modal-welcome-onboarding'
 
-/** True when the dialog is shown. It names the store's accounts, never the owner's PIN. */
+/** True when the dialog is shown. The greeting names the store's accounts, never the owner's PIN. */
 export function showWelcomeOnboardingModal(_pin?: string, storeId?: string, storeName?: string): boolean {
   return falseOnError('showing', () => showWelcome(storeId, storeName))
 }
@@ -16,7 +17,7 @@ export function showWelcomeOnboardingModal(_pin?: string, storeId?: string, stor
 /** Once for each device, when its first store has signed in. */
 export function checkAndShowWelcomeModal(pin?: string, storeId?: string, storeName?: string): boolean {
   return falseOnError('checking', () => {
-    const seen = readStorageItem('drovipos_onboarding_seen') || readStorageItem('drovipos_welcome_seen')
+    const seen = readStorageItem(STORAGE_KEYS.ONBOARDING_SEEN) || readStorageItem(STORAGE_KEYS.WELCOME_SEEN)
     if (seen === '1' || seen === 'true' || !callGlobal('getStoredStoreAccount')) return false
     return showWelcomeOnboardingModal(pin, storeId, storeName)
   })
@@ -25,8 +26,7 @@ export function checkAndShowWelcomeModal(pin?: string, storeId?: string, storeNa
 export function handleWelcomeDismiss(): void {
   leaveWelcome()
   if (isAnyoneSignedIn() && !isShown('modal-employee-login')) document.body.classList.remove('modal-open')
-  void attempt('[Welcome]', () => callGlobal('renderEmployeeHeader'))
-  void attempt('[Welcome]', () => callGlobal('updateCashierShiftButtonState'))
+  refreshScreens('renderEmployeeHeader', 'updateCashierShiftButtonState')
 }
 
 export function handleWelcomeGuideOpen(): void {
@@ -35,11 +35,11 @@ export function handleWelcomeGuideOpen(): void {
 }
 
 function showWelcome(storeId?: string, storeName?: string): boolean {
-  if (!document.getElementById(WELCOME_ID)) return false
+  if (!optional(WELCOME_ID)) return false
   const account = callGlobal('getStoredStoreAccount')
-  const settings = lookup('pos')?.settings
-  const name = storeName || account?.clientName || settings?.storeName || 'Toko Kasir'
-  const id = storeId || account?.storeId || settings?.storeId
+  const { settings } = pos
+  const name = storeName || account?.clientName || settings.storeName || 'Toko Kasir'
+  const id = storeId || account?.storeId || settings.storeId
   writeText('welcome-owner-pin-badge', '🔒 PIN Rahasia (Cek WA)')
   writeText('welcome-store-info-text', `Toko "${name}" siap digunakan! Akun operasional bawaan:`)
   if (id) writeText('welcome-meta-store-id', id)
@@ -48,9 +48,9 @@ function showWelcome(storeId?: string, storeName?: string): boolean {
 }
 
 function leaveWelcome(): void {
-  writeStorageItem('drovipos_welcome_seen', '1')
-  writeStorageItem('drovipos_onboarding_seen', 'true')
-  document.getElementById(WELCOME_ID)?.classList.add('hidden')
+  writeStorageItem(STORAGE_KEYS.WELCOME_SEEN, '1')
+  writeStorageItem(STORAGE_KEYS.ONBOARDING_SEEN, 'true')
+  setShown(WELCOME_ID, false)
 }
 
 /** A greeting that fails must not spoil the sign-in it follows. */

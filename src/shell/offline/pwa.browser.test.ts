@@ -1,10 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { mountPage } from '../../../test/support/page.js'
+import { testShop } from '../../../test/support/shop.js'
 import { PwaService } from './pwa.js'
 
 const isOffered = () => document.getElementById('btn-pwa-install')?.classList.contains('hidden') === false
 
-beforeEach(() => {
-  document.body.innerHTML = '<button id="btn-pwa-install" class="hidden"></button>'
+beforeEach(async () => {
+  await testShop()
+  mountPage()
 })
 afterEach(() => {
   vi.unstubAllGlobals()

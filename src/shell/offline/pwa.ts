@@ -1,7 +1,8 @@
 import { attempt } from '../../attempt.js'
-import { callGlobal, lookup } from '../../globals.js'
+import { lookup } from '../../globals.js'
 import { isNativeApp } from '../device.js'
-import { setShown } from '../page_elements.js'
+import { optional, setShown } from '../page_elements.js'
+import { toast } from '../toast.js'
 
 /** A browser's offer to install the page. */
 interface InstallPromptEvent extends Event {
@@ -28,57 +29,64 @@ Buka menu browser (ikon titik tiga ⋮ di kanan atas) lalu pilih menu 'Instal Ap
 export class PwaService {
   static deferredPrompt: InstallPromptEvent | null = null
 
-  static init(): void {
-    window.addEventListener('beforeinstallprompt', (event) => {
-      event.preventDefault()
-      PwaService.deferredPrompt = event
-      setShown('btn-pwa-install', true)
-    })
-    window.addEventListener('appinstalled', () => {
-      console.log('[PwaService] Velmoran Duzud berhasil dipasang di perangkat!')
-      setShown('btn-pwa-install', false)
-      PwaService.deferredPrompt = null
-    })
-    if (!navigator.serviceWorker) return
-    // The Android app brings its own copy of the pages.
-    const isInApp = isNativeApp() || !location.protocol.startsWith('http')
-    const prepare = isInApp ? PwaService.clearNativeWebViewServiceWorkerCaches : registerWorker
-    if (document.readyState === 'complete') void prepare()
-    else window.addEventListener('load', prepare, { once: true })
-  }
+  static readonly init = startPwa
+  static readonly clearNativeWebViewServiceWorkerCaches = clearWebViewCaches
+  static readonly forceAppCacheReset = forceAppCacheReset
+  static readonly triggerInstall = triggerInstall
+}
 
-  static async clearNativeWebViewServiceWorkerCaches(): Promise<void> {
-    try {
-      await unregisterWorkers()
-      await deleteCaches('drovipos-cache')
-    } catch {
-      // A web view without them has nothing to clear.
-    }
-  }
-
-  static async forceAppCacheReset(): Promise<void> {
-    void attempt('[PWA]', () => callGlobal('showToast', 'Membersihkan cache aplikasi dan memuat ulang...', 'info'))
-    await unregisterWorkers().catch((error) => console.warn('[PwaService] Gagal unregister service worker:', error))
-    await deleteCaches().catch((error) => console.warn('[PwaService] Gagal menghapus CacheStorage:', error))
-    location.reload()
-  }
-
-  static async triggerInstall(): Promise<void> {
-    const prompt = PwaService.deferredPrompt
-    if (!prompt) {
-      // The page's own alert is a toast, too short-lived for instructions.
-      const show = lookup('originalAlert') ?? alert
-      show(/iphone|ipad|ipod/i.test(navigator.userAgent) ? IOS_STEPS : INSTALL_STEPS)
-      return
-    }
-    // A browser takes each offer once.
+function startPwa(): void {
+  window.addEventListener('beforeinstallprompt', (event) => {
+    event.preventDefault()
+    PwaService.deferredPrompt = event
+    offerInstall(true)
+  })
+  window.addEventListener('appinstalled', () => {
+    console.log('[PwaService] Velmoran Duzud berhasil dipasang di perangkat!')
+    offerInstall(false)
     PwaService.deferredPrompt = null
-    await prompt.prompt()
-    const { outcome } = await prompt.userChoice
-    if (outcome !== 'accepted') return
-    console.log('[PwaService] User menerima instalasi PWA')
-    setShown('btn-pwa-install', false)
+  })
+  if (!navigator.serviceWorker) return
+  // The Android app brings its own copy of the pages.
+  const isInApp = isNativeApp() || !location.protocol.startsWith('http')
+  const prepare = isInApp ? clearWebViewCaches : registerWorker
+  if (document.readyState === 'complete') void prepare()
+  else window.addEventListener('load', prepare, { once: true })
+}
+
+function clearWebViewCaches(): Promise<void> {
+  return attempt('[PwaService]', async () => {
+    await unregisterWorkers()
+    await deleteCaches('drovipos-cache')
+  })
+}
+
+async function forceAppCacheReset(): Promise<void> {
+  void attempt('[PwaService]', () => toast('Membersihkan cache aplikasi dan memuat ulang...', 'info'))
+  await attempt('[PwaService] Gagal unregister service worker:', unregisterWorkers)
+  await attempt('[PwaService] Gagal menghapus CacheStorage:', deleteCaches)
+  location.reload()
+}
+
+async function triggerInstall(): Promise<void> {
+  const prompt = PwaService.deferredPrompt
+  if (!prompt) {
+    // The page's own alert is a toast, too short-lived for instructions.
+    const show = lookup('originalAlert') ?? alert
+    show(/iphone|ipad|ipod/i.test(navigator.userAgent) ? IOS_STEPS : INSTALL_STEPS)
+    return
   }
+  // A browser takes each offer once.
+  PwaService.deferredPrompt = null
+  await prompt.prompt()
+  const { outcome } = await prompt.userChoice
+  if (outcome !== 'accepted') return
+  console.log('[PwaService] User menerima instalasi PWA')
+  offerInstall(false)
+}
+
+function offerInstall(isOffered: boolean): void {
+  setShown(optional('btn-pwa-install'), isOffered)
 }
 
 async function registerWorker(): Promise<void> {

@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { mountPage } from '../../../test/support/page.js'
+import { testShop } from '../../../test/support/shop.js'
 import { AppUpdaterService } from './updater.js'
 
 const showToast = vi.fn()
@@ -7,10 +9,9 @@ const isShown = (id: string) => document.getElementById(id)?.classList.contains(
 
 let updater: AppUpdaterService
 
-beforeEach(() => {
-  document.body.innerHTML = `
-    <button id="header-update-btn" class="hidden"></button>
-    <b id="quick-update-ver-label"></b><i id="quick-update-build-badge"></i><div id="quick-update-changelog"></div>`
+beforeEach(async () => {
+  await testShop()
+  mountPage()
   vi.stubGlobal('showToast', showToast.mockReset())
   vi.stubGlobal('fetch', fetchFile.mockReset())
   updater = new AppUpdaterService()
@@ -26,7 +27,7 @@ test('a newer build shows the button in the header and fills its dialog', async 
   expect(second).toBeNull()
   expect(updater.latestUpdateInfo).toBe(info)
   expect(isShown('header-update-btn')).toBe(true)
-  expect(document.body.textContent).toContain('v1.7.0')
+  expect(document.getElementById('quick-update-ver-label')?.textContent).toContain('v1.7.0')
   expect(document.getElementById('quick-update-changelog')?.textContent).toContain('<b>Rapi</b>')
   expect(showToast).not.toHaveBeenCalled()
 })

@@ -1,7 +1,7 @@
-import { APP_CONFIG, deployment, joinSafeHtml, renderSafeHtml, safeHtml } from '../../domain/index.js'
-import { callGlobal } from '../../globals.js'
+import { APP_CONFIG, deployment, joinSafeHtml, safeHtml } from '../../domain/index.js'
 import { isNativeApp } from '../device.js'
-import { setShown, writeText } from '../page_elements.js'
+import { optional, renderInto, setShown, writeText } from '../page_elements.js'
+import { toast } from '../toast.js'
 import { type AppUpdateInfo, readUpdateInfo } from './update_info.js'
 
 /** The updater of the Android app. Each app has what its age and edition give it. */
@@ -25,7 +25,7 @@ declare global {
 const { APP_VERSION, APP_BUILD } = APP_CONFIG
 const { downloadUrl, appStoreUrl, androidAppId } = deployment
 
-/** Knows the running build of the Android app, finds newer ones and leads to them. */
+/** Knows the running build of the Android app, finds newer ones and leads to them. The owner page has no notice. */
 export class AppUpdaterService {
   static #instance: AppUpdaterService | undefined
 
@@ -104,11 +104,11 @@ export class AppUpdaterService {
       const info = await this.#fetchNewerBuild()
       this.updateHeaderBadge(info !== undefined)
       if (info) this.#announce(info)
-      if (manual) callGlobal('showToast', ...describeResult(info))
+      if (manual) toast(...describeResult(info))
       return info ?? null
     } catch (error) {
       console.warn('[AppUpdater] Gagal memeriksa pembaruan:', error)
-      if (manual) callGlobal('showToast', '⚠️ Gagal memeriksa pembaruan. Pastikan internet terhubung.', 'warning')
+      if (manual) toast('⚠️ Gagal memeriksa pembaruan. Pastikan internet terhubung.', 'warning')
       return null
     } finally {
       this.isChecking = false
@@ -116,24 +116,24 @@ export class AppUpdaterService {
   }
 
   showFloatingUpdateToast(info: AppUpdateInfo): void {
-    writeText('toast-update-version', info.version)
-    setShown('floating-update-toast', true)
+    writeText(optional('toast-update-version'), info.version)
+    setShown(optional('floating-update-toast'), true)
   }
 
   dismissUpdateToast(): void {
-    setShown('floating-update-toast', false)
+    setShown(optional('floating-update-toast'), false)
   }
 
   updateHeaderBadge(isVisible: boolean): void {
-    setShown('header-update-btn', isVisible)
+    setShown(optional('header-update-btn'), isVisible)
   }
 
   openQuickUpdateModal(): void {
-    setShown('quick-update-modal', true)
+    setShown(optional('quick-update-modal'), true)
   }
 
   closeQuickUpdateModal(): void {
-    setShown('quick-update-modal', false)
+    setShown(optional('quick-update-modal'), false)
   }
 
   downloadApkUpdate(): void {
@@ -165,10 +165,12 @@ export class AppUpdaterService {
   #announce(info: AppUpdateInfo): void {
     this.latestUpdateInfo = info
     this.showFloatingUpdateToast(info)
-    writeText('quick-update-ver-label', info.version)
-    writeText('quick-update-build-badge', `Build ${info.build}`)
-    const changes = document.getElementById('quick-update-changelog')
-    if (changes) renderSafeHtml(changes, joinSafeHtml(info.changelog.map((change) => safeHtml`<p>${change}</p>`)))
+    writeText(optional('quick-update-ver-label'), info.version)
+    writeText(optional('quick-update-build-badge'), `Build ${info.build}`)
+    renderInto(
+      optional('quick-update-changelog'),
+      joinSafeHtml(info.changelog.map((change) => safeHtml`<p>${change}</p>`)),
+    )
   }
 }
 

@@ -54,9 +54,10 @@ const METHODS: readonly [method: string, text: string, icon: IconName][] = [
   ['kasbon', 'Kasbon', 'kasbon'],
 ]
 
-const methods = safeHtml`<div class="keys method-tabs" data-columns="4" role="tablist">${METHODS.map(
+const methods = safeHtml`<div class="keys method-tabs" data-columns="4" role="tablist" data-tabs="payment">${METHODS.map(
   ([method, text, name], index) => safeHtml`<button type="button" role="tab" id="tab-method-${method}"
-    aria-selected="${index === 0}" data-pos-action="select-payment-method" data-method="${method}">
+    data-tab="${method}" aria-selected="${index === 0}" aria-controls="${method}-payment-section"
+    data-pos-action="select-payment-method" data-method="${method}">
     ${icon(name)}<span>${text}</span></button>`,
 )}</div>`
 
