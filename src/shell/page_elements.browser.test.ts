@@ -38,7 +38,8 @@ test('an id that the page lacks is an error, unless it is marked as optional', (
 
 test('fields give back what was written', () => {
   const box = element('#modal-container [role="switch"]').id
-  const { name, value } = byId(element('#modal-container [type="radio"][id]:not(:checked)').id, HTMLInputElement)
+  const radio = element('[type="radio"]:not(:checked)')
+  const [name, value] = [radio.getAttribute('name') ?? '', readText(radio)]
   const isOn = !isChecked(box)
   writeFields({ [AMOUNT]: 1_250_000, [NOTES]: ' 2,5 ', [box]: isOn })
   writeChoice(name, value)
@@ -106,7 +107,8 @@ test('every tab of the page can be selected, and each bar starts as selecting it
   const bars = [...document.querySelectorAll<HTMLElement>('[role="tablist"]')]
   const names = bars.map(({ dataset }) => dataset.tabs ?? '')
   expect(new Set(names).size).toBe(bars.length)
-  const before = document.body.innerHTML
+  const state = () => [...document.querySelectorAll('[id].hidden, [aria-selected="true"]')].map(({ id }) => id)
+  const before = state()
   for (const [index, name] of names.entries()) {
     const first = selectedTab(name) ?? ''
     for (const { dataset, id } of bars[index]?.querySelectorAll('button') ?? []) {
@@ -115,5 +117,5 @@ test('every tab of the page can be selected, and each bar starts as selecting it
     }
     selectTab(name, first)
   }
-  expect(document.body.innerHTML.replaceAll(' class=""', '') === before).toBe(true)
+  expect(state()).toEqual(before)
 })

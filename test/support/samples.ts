@@ -15,7 +15,7 @@ export const STORE_NAME = 'Toko Uji'
 const LONG_AGO = { createdAt: '2025-01-01T00:00:00.000Z', updatedAt: '2025-01-01T00:00:00.000Z' }
 
 export const owner = employee({ nik: '1000', name: 'Budi', role: 'OWNER', pin: '246810' })
-export const storeHead = employee({ nik: '1002', name: 'Dewi', role: 'KEPALA_TOKO', pin: '2222' })
+export const storeHead = employee({ nik: '1002', name: 'Dewi', role: 'KEPALA TOKO', pin: '2222' })
 export const cashier = employee({ nik: '1001', name: 'Sari', role: 'KASIR', pin: '1111' })
 
 export const kopi = product('KOPI', { name: 'Kopi A', barcode: '899001', costPrice: 3500, priceA: 5000, stock: 12 })
