@@ -1,5 +1,6 @@
 /* The entrance of the domain: other folders import from here, never from the files behind it. */
 
+export { compareNames } from './base/compare_names.js'
 export {
   APP_CONFIG,
   DATABASE_RPC,
@@ -15,7 +16,11 @@ export {
   formatDateIndonesian,
   formatDateIso,
   formatDateIsoLocal,
+  formatDottedTime,
+  formatDottedTimeWithSeconds,
   formatLocalIsoDate,
+  formatNumericDate,
+  formatShortDate,
   formatTimeIso,
   isDateInRange,
   isDateMatchingToday,
@@ -60,12 +65,14 @@ export {
   STORE_SENTINELS,
   sanitizeStoreName,
 } from './base/store_identity.js'
+export { sumBy } from './base/sum_by.js'
 export { normalizeShiftLabel, resolveActiveTerminalSlot, resolveRecordTerminalSlot } from './base/terminal.js'
 export { isCancelledRecord, isVoidedRecord } from './base/voided.js'
 export { generateCode128SafeHtml } from './formats/code128.js'
 export { csvEscape } from './formats/csv.js'
 export { joinSafeHtml, rawHtml, renderSafeHtml, SafeHtml, safeHtml } from './formats/safe_html.js'
 export { sanitizeImageUrl, sanitizeLinkUrl } from './formats/safe_url.js'
+export { whatsAppLink } from './formats/whatsapp_link.js'
 export { domainGlobals } from './globals.js'
 export { calculateDiscount } from './goods/discount.js'
 export { LpbModel } from './goods/goods_receipt_model.js'
@@ -88,6 +95,7 @@ export { currentRecords, findProduct } from './goods/product_match.js'
 export { ProductModel } from './goods/product_model.js'
 export { type ProductPromo, resolveProductPromo } from './goods/product_promo.js'
 export { normalizeProductRecord, type ProductRecord, splitTierDescription } from './goods/product_record.js'
+export { randomBarcode, randomShortBarcode } from './goods/random_barcode.js'
 export { normalizeRepackRecord, type RepackRecord } from './goods/repack.js'
 export {
   isManualAdjustmentMutation,
@@ -121,7 +129,9 @@ export {
   toKasbonPaymentDatabaseRow,
 } from './sale/kasbon.js'
 export { buildKasbonReminderText } from './sale/kasbon_reminder.js'
+export { type CostedLine, type CostLookup, catalogCosts, costOfLines, unitCostOf } from './sale/line_cost.js'
 export { MemberModel, type MemberRecord, normalizeMemberRecord } from './sale/member.js'
+export { kindOfPayment, type PaymentKind, type PaymentTotals, totalsByPayment } from './sale/payment_totals.js'
 export { calculatePointsEarned, type PointsRules, resolvePointsRules } from './sale/points.js'
 export { calculateReturnRefund, type ReturnRefundInput, type ReturnRefundResult } from './sale/refund.js'
 export {
@@ -172,6 +182,7 @@ export {
   type EmployeeRecord,
   normalizeEmployeeRecord,
 } from './shop/employee.js'
+export { activeOwner, isOwner } from './shop/owner.js'
 export { isPinDigest, matchesAnyPin, pinDigest, pinMatches } from './shop/pin.js'
 export { normalizeRole } from './shop/roles.js'
 export { INITIAL_SETTINGS, normalizeSettingsRecord, type StoreSettings } from './shop/settings.js'

@@ -3,6 +3,10 @@ import {
   formatDateIndonesian,
   formatDateIso,
   formatDateIsoLocal,
+  formatDottedTime,
+  formatDottedTimeWithSeconds,
+  formatNumericDate,
+  formatShortDate,
   formatTimeIso,
   isDateInRange,
   isDateMatchingToday,
@@ -32,6 +36,10 @@ test.each([
   [formatDateIndonesian(new Date(2026, 6, 5, 8, 5)), '5 Juli 2026'],
   [formatDateIndonesian(new Date(2026, 6, 5, 8, 5), true), '5 Juli 2026, 08:05 WIB'],
   [formatDateIndonesian('kemarin'), '-'],
+  [formatDottedTime(SMALL_HOURS), '02.30'],
+  [formatDottedTimeWithSeconds(SMALL_HOURS), '02.30.15'],
+  [formatShortDate(new Date(2026, 7, 5)), '5 Agu 2026'],
+  [formatNumericDate(SMALL_HOURS), '6/7/2026'],
 ])('formats %s', (text, expected) => {
   expect(text).toBe(expected)
 })
@@ -50,7 +58,7 @@ test.each([
   [new Date('kemarin'), ''],
   [new Date(SMALL_HOURS), '2026-07-06'],
   [' 2026/7/5 08:00', '2026-07-05'],
-  [SMALL_HOURS, '2026-07-05'],
+  [SMALL_HOURS, '2026-07-06'],
   ['kemarin sore', 'kemarin'],
 ])('normalizeDateKey(%s) is "%s"', (value, key) => {
   expect(normalizeDateKey(value)).toBe(key)
@@ -92,6 +100,7 @@ test.each([
   ['', 'today', false],
   ['2026-07-06', 'today', true],
   ['2026-07-05', 'today', false],
+  [SMALL_HOURS, 'today', true],
   ['2026-06-29', '7days', true],
   ['2026-06-28', '7days', false],
   ['2026-07-07', '7days', false],
@@ -112,10 +121,7 @@ test.each([
 })
 
 test.each([
-  [
-    { created_at: '2026-07-05T08:15:30.120Z' },
-    { date: '2026-07-05', time: '08:15:30', createdAt: '2026-07-05T08:15:30.120Z' },
-  ],
+  [{ created_at: SMALL_HOURS }, { date: '2026-07-06', time: '02:30:15', createdAt: SMALL_HOURS }],
   [
     { date: '2026-07-01T00:00:00', time: ' 09:00 ', createdAt: '2026-07-05' },
     { date: '2026-07-01', time: '09:00', createdAt: '2026-07-05' },

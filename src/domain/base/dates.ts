@@ -53,11 +53,33 @@ export function formatDateIndonesian(value?: DateLike, withTime = false): string
   return withTime ? `${day}, ${hoursAndMinutes(date)} WIB` : day
 }
 
-/** The day as the text itself gives it: a UTC timestamp keeps its UTC day, unlike in `normalizeRecordDate`. */
+/** "14.05", as a time is written in Indonesia. */
+export function formatDottedTime(value?: DateLike): string {
+  return formatDottedTimeWithSeconds(value).slice(0, 5)
+}
+
+/** "14.05.09" */
+export function formatDottedTimeWithSeconds(value?: DateLike): string {
+  return formatTimeIso(value).replaceAll(':', '.')
+}
+
+/** "5 Des 2026" */
+export function formatShortDate(value?: DateLike): string {
+  const date = toDate(value)
+  return isValid(date) ? `${date.getDate()} ${MONTHS[date.getMonth()]?.slice(0, 3)} ${date.getFullYear()}` : '-'
+}
+
+/** "5/12/2026" */
+export function formatNumericDate(value?: DateLike): string {
+  const date = toDate(value)
+  return isValid(date) ? `${date.getDate()}/${date.getMonth() + 1}/${date.getFullYear()}` : '-'
+}
+
+/** A day as YYYY-MM-DD. A timestamp counts as the local day it falls on: in UTC, the small hours are yesterday's. */
 export function normalizeDateKey(value: DateOrText): string {
   if (value instanceof Date) return isValid(value) ? formatLocalIsoDate(value) : ''
   const text = toTrimmedText(value)
-  return paddedDateKey(text) ?? text.split('T', 1)[0]?.split(' ', 1)[0] ?? ''
+  return localDayOfStamp(text) ?? paddedDateKey(text) ?? text.split('T', 1)[0]?.split(' ', 1)[0] ?? ''
 }
 
 /** A record's day: a full timestamp counts as the local day it falls on. */
@@ -113,18 +135,15 @@ export interface RecordTimestamps {
   createdAt: string
 }
 
+/** A record that has only its creation stamp gets the local day and time of that moment. */
 export function resolveRecordTimestamps(record: PlainRecord): RecordTimestamps {
   const stamp = firstNonBlankText(record, 'createdAt', 'created_at') ?? ''
+  const day = nonBlankText(record.date) ?? (stamp.length >= 10 ? stamp : formatLocalIsoDate())
   return {
-    date: nonBlankText(record.date)?.slice(0, 10) ?? (stamp.length >= 10 ? stamp.slice(0, 10) : formatLocalIsoDate()),
-    time: nonBlankText(record.time) ?? timeOfStamp(stamp),
+    date: localDayOfStamp(day) ?? day.slice(0, 10),
+    time: nonBlankText(record.time) ?? (localDayOfStamp(stamp) ? formatTimeIso(stamp) : ''),
     createdAt: stamp || new Date().toISOString(),
   }
-}
-
-function timeOfStamp(stamp: string): string {
-  const start = stamp.indexOf('T')
-  return start < 0 ? '' : (stamp.slice(start + 1).split('.', 1)[0] ?? '')
 }
 
 function toDate(value: DateLike): Date {

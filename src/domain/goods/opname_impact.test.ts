@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { PlainRecord } from '../base/plain_record.js'
-import { computeStockOpnameFinancialImpact } from './opname_impact.js'
+import { computeStockOpnameFinancialImpact, isStockOpnameMutation } from './opname_impact.js'
 import { normalizeStockMutationRecord } from './stock_mutation.js'
 
 const surplus = { type: 'SO_PLUS', qty: 2, costPrice: 1000 }
@@ -29,4 +29,8 @@ it.each<[string, PlainRecord[], object]>([
 ])('%s', (_, rows, impact) => {
   const mutations = rows.map((row) => normalizeStockMutationRecord({ id: 'MUT-1', ...row }))
   expect(computeStockOpnameFinancialImpact(mutations, () => 700)).toMatchObject(impact)
+})
+
+it('an empty entry is no opname', () => {
+  expect(isStockOpnameMutation(null)).toBe(false)
 })

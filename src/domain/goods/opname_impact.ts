@@ -14,7 +14,8 @@ export interface StockOpnameImpact {
 
 const OPNAME_TYPES = ['SO_PLUS', 'SO_MINUS', 'SO_ADJUSTMENT']
 
-export function isStockOpnameMutation(mutation: StockMutationRecord): boolean {
+export function isStockOpnameMutation(mutation: StockMutationRecord | null | undefined): boolean {
+  if (!mutation) return false
   return OPNAME_TYPES.includes(mutation.type) && !isManualAdjustmentMutation(mutation)
 }
 

@@ -20,7 +20,7 @@ describe('normalizeStockMutationRecord', () => {
       id: 'MUT-1',
       storeId: 'STR-AB12',
       date: '2026-07-05',
-      time: '08:15:30',
+      time: '15:15:30',
       timestamp: '2026-07-05T08:15:30.120Z',
       type: 'OUT_DAMAGE',
       productId: 'P1',

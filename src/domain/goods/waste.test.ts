@@ -13,7 +13,7 @@ test('reckons the loss and names who wrote the goods off', () => {
     id: 'WST-1',
     storeId: 'STR-7K2Q',
     date: '2026-07-05',
-    time: '03:00:00',
+    time: '10:00:00',
     createdAt: '2026-07-05T03:00:00.000Z',
     productId: '',
     productName: '',

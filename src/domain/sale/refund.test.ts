@@ -18,6 +18,13 @@ test.each([
   ['a sale that does not say what was paid', 100_000, { ...sale, trxPayableAmount: null }, 90_000, 45],
   ['all of a sale with tax on top', 100_000, taxed, 111_000, 45],
   ['a tenth of a sale with tax on top', 10_000, taxed, 11_100, 5],
+  [
+    'a sale whose points paid more than the price before tax',
+    10_000,
+    { ...taxed, trxSubtotal: 10_000, trxPointDiscount: 10_500, trxPayableAmount: 600 },
+    600,
+    45,
+  ],
   ['a sale without subtotal', 50_000, { ...sale, trxSubtotal: 0, trxPayableAmount: 40_000 }, 40_000, 0],
   ['nothing returned', 0, sale, 0, 0],
 ])('%s', (_, returnedItemsGross, figures, netRefund, pointsToReverse) => {

@@ -24,7 +24,8 @@ export function calculateReturnRefund(input: ReturnRefundInput): ReturnRefundRes
   const grossRefund = Math.round(toPositiveAmount(input.returnedItemsGross))
   const subtotal = toPositiveAmount(input.trxSubtotal)
   const discounts = toPositiveAmount(input.trxDiscountAmount) + toPositiveAmount(input.trxPointDiscount)
-  const discounted = Math.max(0, subtotal - discounts)
+  // Below 0 when points paid for a part of the tax as well.
+  const discounted = subtotal - discounts
   const payable = toPositiveAmount(input.trxPayableAmount, discounted)
   const addedTax = Math.max(0, payable - discounted)
   const refundable = Math.max(0, payable - toPositiveAmount(input.alreadyRefundedAmount))

@@ -15,7 +15,8 @@ import { generateDocumentId } from '../base/ids.js'
 import type { ModelValidationResult } from '../base/model_validation.js'
 import { toPlainRecord } from '../base/plain_record.js'
 import { resolveCurrentStoreId } from '../base/store_identity.js'
-import { costOfLines, type TransactionLine } from './transaction_record.js'
+import { costOfLines } from './line_cost.js'
+import type { TransactionLine } from './transaction_record.js'
 
 export interface TransactionModelLine extends Omit<TransactionLine, 'id' | 'unit' | 'appliedTier'> {
   id?: unknown

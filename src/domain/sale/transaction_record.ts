@@ -18,6 +18,7 @@ import {
 } from '../base/fields.js'
 import { toPlainRecord } from '../base/plain_record.js'
 import { resolveRecordTerminalSlot } from '../base/terminal.js'
+import { costOfLines } from './line_cost.js'
 
 export interface TransactionLine {
   id: string
@@ -137,10 +138,6 @@ export function normalizeTransactionRecord(row: unknown, storeId?: unknown): Tra
     synced: readSyncedFlag(record),
     cloudSynced: readCloudSynced(record),
   })
-}
-
-export function costOfLines(lines: readonly Pick<TransactionLine, 'costPrice' | 'qty'>[]): number {
-  return lines.reduce((sum, line) => sum + line.costPrice * line.qty, 0)
 }
 
 function normalizeLine(item: unknown): TransactionLine {

@@ -1,3 +1,4 @@
+import { randomBarcode } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
 import {
   always,
@@ -311,7 +312,7 @@ export const clickRows = {
   'disconnect-bluetooth-printer': inOrder(run('disconnectBluetoothPrinter'), run('updateVelPrinterModalUI')),
   'randomize-vel-prod-barcode': () => {
     const field = document.getElementById('vel-prod-barcode')
-    if (field instanceof HTMLInputElement) field.value = `899${1e9 + Math.floor(Math.random() * 9e9)}`
+    if (field instanceof HTMLInputElement) field.value = randomBarcode()
   },
   'new-vel-product-form': inOrder(run('resetVelProductForm'), run('switchProductModalTab', always('form'))),
   'new-vel-staff-form': inOrder(run('resetVelStaffForm'), run('switchStaffModalTab', always('form'))),

@@ -1,12 +1,10 @@
 import {
   calculateExpectedCash,
-  isKasbonPaymentMethod,
-  type KasbonRecord,
+  kindOfPayment,
   type ReturnRecord,
-  resolveKasbonDownPayment,
+  sumBy,
   type TransactionRecord,
-  toPositiveAmount,
-  toTrimmedText,
+  totalsByPayment,
 } from '../../domain/index.js'
 import type { PosLists } from '../disk/collections.js'
 import type { ClosingDays } from '../disk/session_records.js'
@@ -55,24 +53,24 @@ export function computeReconciliation(
   days: ClosingDays,
 ): ShiftReconciliation {
   const todayTrxs = openSales(records.transactions, scope)
-  const { cashSales, qrisSales, edcSales, kasbonSales } = sumSales(todayTrxs, records.kasbonRecords)
+  const { cash, qris, transfer, other, kasbon } = totalsByPayment(todayTrxs, records.kasbonRecords)
   const instalments = openInstalments(records.kasbonPayments, scope)
-  const kasbonCashIn = sum(instalments, ({ paymentMethod, amount }) => (isCash(paymentMethod) ? amount : 0))
-  const supplierReturnCashIn = sum(openSupplierCash(records.supplierReturns, scope), ({ totalClaim }) => totalClaim)
-  const cashRefunds = sum(openReturns(records.returns, scope, days), refundedCash)
-  const cashDropAmount = sum(openCashDrops(records.cashDrops, scope, days), ({ amount }) => amount)
-  const drawerExpenseAmount = sum(openDrawerExpenses(records.expenses, scope, days), ({ amount }) => amount)
+  const kasbonCashIn = sumBy(instalments, ({ paymentMethod, amount }) => (isCash(paymentMethod) ? amount : 0))
+  const supplierReturnCashIn = sumBy(openSupplierCash(records.supplierReturns, scope), ({ totalClaim }) => totalClaim)
+  const cashRefunds = sumBy(openReturns(records.returns, scope, days), refundedCash)
+  const cashDropAmount = sumBy(openCashDrops(records.cashDrops, scope, days), ({ amount }) => amount)
+  const drawerExpenseAmount = sumBy(openDrawerExpenses(records.expenses, scope, days), ({ amount }) => amount)
 
-  const cashIn = cashSales + kasbonCashIn + supplierReturnCashIn
+  const cashIn = cash.amount + kasbonCashIn + supplierReturnCashIn
   return {
-    cashSales,
+    cashSales: cash.amount,
     cashRefunds,
     cashRefundShortfall: Math.max(0, cashRefunds + cashDropAmount + drawerExpenseAmount - cashIn),
     cashDropAmount,
     drawerExpenseAmount,
-    qrisSales,
-    edcSales,
-    kasbonSales,
+    qrisSales: qris.amount,
+    edcSales: transfer.amount + other.amount,
+    kasbonSales: kasbon.amount,
     kasbonCashIn,
     supplierReturnCashIn,
     expectedCash: calculateExpectedCash(cashIn, cashRefunds, cashDropAmount, drawerExpenseAmount),
@@ -80,38 +78,10 @@ export function computeReconciliation(
   }
 }
 
-function sumSales(sales: readonly TransactionRecord[], accounts: readonly KasbonRecord[]) {
-  const sums = { cashSales: 0, qrisSales: 0, edcSales: 0, kasbonSales: 0 }
-  for (const sale of sales) {
-    if (isKasbonPaymentMethod(sale.paymentMethod)) {
-      const { dp, remaining } = resolveKasbonDownPayment(sale, accounts)
-      sums.cashSales += dp
-      sums.kasbonSales += remaining
-      continue
-    }
-    const kind = kindOfPayment(sale.paymentMethod)
-    if (kind) sums[kind] += toPositiveAmount(sale.payableAmount ?? sale.grandTotal)
-  }
-  return sums
-}
-
-/** Nothing for a sale that was paid with points alone. */
-function kindOfPayment(method: string): 'cashSales' | 'qrisSales' | 'edcSales' | undefined {
-  if (isCash(method)) return 'cashSales'
-  const name = method.trim().toLowerCase()
-  if (name === 'poin' || name === 'point') return undefined
-  return name.startsWith('qris') ? 'qrisSales' : 'edcSales'
-}
-
-/** Also for cash together with points; a record that names no method is of a time when there was only cash. */
-function isCash(method: unknown): boolean {
-  return /^((cash|tunai)(\+.*)?)?$/i.test(toTrimmedText(method))
+function isCash(method: string): boolean {
+  return kindOfPayment(method) === 'cash'
 }
 
 function refundedCash({ refundMethod, cashRefundAmount, totalRefund }: ReturnRecord): number {
   return isCash(refundMethod) ? (cashRefundAmount ?? totalRefund) : 0
-}
-
-function sum<Item>(items: readonly Item[], amountOf: (item: Item) => number): number {
-  return items.reduce((total, item) => total + toPositiveAmount(amountOf(item)), 0)
 }

@@ -1,6 +1,7 @@
 import {
   dedupeById,
   type EmployeeRecord,
+  isOwner,
   normalizeEmployeeRecord,
   normalizeRecordDate,
   normalizeStoreAccountRecord,
@@ -10,7 +11,6 @@ import {
   type StoreAccountRecord,
   type TransactionRecord,
   toTrimmedText,
-  USER_ROLES,
 } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { mergeSaleCopies } from '../disk/collections.js'
@@ -31,10 +31,6 @@ export function normalizeEmployee(pos: POSStore, employee: object): EmployeeReco
   for (const name of OLDER_NAMES) Reflect.deleteProperty(employee, name)
   Object.assign(employee, record)
   return record
-}
-
-export function isOwner({ role, nik }: EmployeeRecord): boolean {
-  return role === USER_ROLES.OWNER || nik === '1000'
 }
 
 /** The one writer of the owner's PIN. A copy that it left out would bring the old PIN back at the next start. */

@@ -1,4 +1,5 @@
 import {
+  activeOwner,
   type EmployeeRecord,
   isLegacyDummyStoreId,
   isPlainObject,
@@ -18,7 +19,7 @@ import { mirroredRows } from '../disk/page_lists.js'
 import type { ActiveShiftRecord } from '../disk/session_records.js'
 import { readActiveCart } from '../live/cart_persistence.js'
 import { ownRecords } from './own_records.js'
-import { isOwner, normalizeEmployee, readStoreAccount, syncOwnerPinEverywhere } from './pos_heal.js'
+import { normalizeEmployee, readStoreAccount, syncOwnerPinEverywhere } from './pos_heal.js'
 import type { POSStore } from './pos_state.js'
 import { repairSettings } from './settings_repair.js'
 
@@ -121,7 +122,7 @@ function findSignedIn(pos: POSStore): EmployeeRecord | undefined {
     const user = pos.employees.find((employee) => employee.nik === nik) ?? normalizeEmployee(pos, stored)
     if (user.isActive) return user
   }
-  return isOwnerOfStore(pos) ? pos.employees.find((employee) => employee.isActive && isOwner(employee)) : undefined
+  return isOwnerOfStore(pos) ? activeOwner(pos.employees) : undefined
 }
 
 /** Whether the owner page was signed in to this device's store in this tab. It opens other stores as well. */
