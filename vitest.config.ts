@@ -27,7 +27,16 @@ export default defineConfig({
       {
         extends: true,
         // Found only while tests run, the library would make every tab reload.
-        optimizeDeps: { include: ['@supabase/realtime-js'] },
+        optimizeDeps: {
+          include: [
+            '@supabase/realtime-js',
+            '@e965/xlsx',
+            '@zxing/library',
+            'uqr',
+            '@noble/hashes/sha2.js',
+            '@noble/hashes/utils.js',
+          ],
+        },
         test: {
           name: 'browser',
           include: ['{src,test}/**/*.browser.test.ts'],

@@ -1,4 +1,5 @@
 import { deployment } from '../domain/index.js'
+import { openWhatsApp } from './open_whatsapp.js'
 
 /** The owner sends the request from their own WhatsApp, so that support can tell who asks. */
 export function bindDeleteForm(): void {
@@ -6,8 +7,7 @@ export function bindDeleteForm(): void {
   if (!(form instanceof HTMLFormElement)) return
   form.addEventListener('submit', (event) => {
     event.preventDefault()
-    const address = `https://wa.me/${deployment.supportWhatsApp}?text=${encodeURIComponent(writeRequest(form))}`
-    window.open(address, '_blank', 'noopener')
+    openWhatsApp(deployment.supportWhatsApp, writeRequest(form))
   })
 }
 

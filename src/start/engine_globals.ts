@@ -1,6 +1,7 @@
 import { deployment, domainGlobals, formatDateIsoLocal } from '../domain/index.js'
 import { callGlobal, lookup, publish } from '../globals.js'
 import { shellGlobals } from '../shell/globals.js'
+import { openWhatsApp } from '../shell/open_whatsapp.js'
 import { openModal } from '../shell/overlays.js'
 import { optional } from '../shell/page_elements.js'
 import { storeGlobals } from '../store/globals.js'
@@ -25,7 +26,7 @@ export function publishEngineGlobals(): void {
 
 function contactHelpdeskWhatsApp(): void {
   const number = callGlobal('getSyncVendorWhatsAppNumber') ?? deployment.supportWhatsApp
-  window.open(`https://wa.me/${number}?text=${encodeURIComponent(HELP_REQUEST)}`, '_blank', 'noopener')
+  openWhatsApp(number, HELP_REQUEST)
 }
 
 function toggleVelDrawer(): void {

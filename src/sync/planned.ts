@@ -34,7 +34,8 @@ declare module '../globals.js' {
     requestOtpViaEmailPrompt: () => void
     resendForgotPinOtp: () => void
     resendSignupOtp: () => void
-    sessionGuard: { getTerminalSlot: () => string; promptSwitchSlot: () => void }
+    SessionGuard: GlobalKeys['sessionGuard']
+    sessionGuard: { currentSlot: string | null; getTerminalSlot: () => string; promptSwitchSlot: () => void }
     startAutoSyncTimer: () => void
     startGoogleAuth: (mode: 'login' | 'signup') => void
     storeAccountModalWidget: {

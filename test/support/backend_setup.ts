@@ -8,10 +8,6 @@ declare module 'vitest/browser' {
   }
 }
 
-declare global {
-  var VELMORAN_DEPLOYMENT: object
-}
-
 // The app reads its addresses once, on import: so this runs before the test file, and goes by its name.
 if (expect.getState().testPath?.endsWith('.backend.browser.test.ts')) {
   Object.assign(VELMORAN_DEPLOYMENT, await commands.backendOfTab())

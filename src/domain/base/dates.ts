@@ -1,6 +1,6 @@
+import { callGlobal } from '../../globals.js'
 import { firstNonBlankText, nonBlankText, toTrimmedText } from './fields.js'
 import type { PlainRecord } from './plain_record.js'
-import { globalValue } from './platform.js'
 
 type DateOrText = Date | string | null | undefined
 
@@ -182,6 +182,5 @@ function localMidnight(key: string): number {
 
 /** The page may have its own idea of today, which the rest of the till then follows. */
 function pageToday(now: Date): string {
-  const localDate = globalValue('__localDate')
-  return typeof localDate === 'function' ? toTrimmedText(localDate(now)) : ''
+  return toTrimmedText(callGlobal('__localDate', now))
 }

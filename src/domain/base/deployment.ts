@@ -1,7 +1,10 @@
 import { toPlainRecord } from './plain_record.js'
-import { globalValue } from './platform.js'
 
-const given = toPlainRecord(globalValue('VELMORAN_DEPLOYMENT'))
+declare global {
+  var VELMORAN_DEPLOYMENT: object
+}
+
+const given = toPlainRecord(globalThis.VELMORAN_DEPLOYMENT)
 
 /** The settings of this installation, from the script `deployment.js` that the pages load before any module. */
 export const deployment = Object.freeze({

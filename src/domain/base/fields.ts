@@ -41,7 +41,7 @@ export function optionalText(record: PlainRecord, ...keys: string[]): string | u
   return nonBlankText(firstPresent(record, ...keys))
 }
 
-/** The first non-blank text of the keys; here a present blank hides nothing. */
+/** The first non-blank text of the keys; unlike in `optionalText`, a blank doesn't hide the keys after it. */
 export function firstNonBlankText(record: PlainRecord, ...keys: string[]): string | undefined {
   return keys.map((key) => nonBlankText(record[key])).find((text) => text !== undefined)
 }
@@ -85,7 +85,7 @@ export function optionalAmount(record: PlainRecord, ...keys: string[]): number |
   return value === undefined ? undefined : toFiniteNumber(value)
 }
 
-/** The same, at least 0. */
+/** An amount of at least 0 when one of the keys is present, else nothing. */
 export function optionalPositiveAmount(record: PlainRecord, ...keys: string[]): number | undefined {
   const amount = optionalAmount(record, ...keys)
   return amount === undefined ? undefined : Math.max(0, amount)

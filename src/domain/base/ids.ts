@@ -57,7 +57,7 @@ function randomText(size: number): string {
       .map((byte) => byte.toString(16).padStart(2, '0'))
       .join('')
   }
-  // The end varies; the beginning of the time is the same for years.
+  // Cut from the end: the first digits of the time stay the same for years.
   return `${Date.now().toString(36)}${randomBetween(0, 1_679_614).toString(36).padStart(4, '0')}`.slice(-size)
 }
 

@@ -1,5 +1,6 @@
-import { type PlainRecord, toPlainRecord } from './plain_record.js'
-import { globalValue, propertyOf, readStoredRecord, readStoredText } from './platform.js'
+import { lookup } from '../../globals.js'
+import type { PlainRecord } from './plain_record.js'
+import { readStoredRecord, readStoredText } from './platform.js'
 import { STORAGE_KEYS } from './storage_keys.js'
 
 /** Store ids that stand for the absence of a real store. */
@@ -61,7 +62,7 @@ function signedInStoreId(): string {
 }
 
 function liveStoreId(): string {
-  return realStoreIdOf(toPlainRecord(propertyOf(globalValue('pos'), 'settings')))
+  return realStoreIdOf(lookup('pos')?.settings)
 }
 
 function realStoreIdOf(record: PlainRecord | undefined): string {

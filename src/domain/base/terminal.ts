@@ -1,18 +1,18 @@
+import { lookup } from '../../globals.js'
 import { firstPresent, nonBlankText, toTrimmedText } from './fields.js'
 import { type PlainRecord, toPlainRecord } from './plain_record.js'
-import { globalValue, propertyOf, readStoredText } from './platform.js'
+import { readStoredText } from './platform.js'
 import { STORAGE_KEYS } from './storage_keys.js'
 
 const K1_NAMES = ['1', '01']
 const K2_NAMES = ['2', '02']
 
 /** The slot of this device. */
-export function resolveActiveTerminalSlot(pos?: unknown): string {
-  const settings = toPlainRecord(propertyOf(pos, 'settings'))
+export function resolveActiveTerminalSlot(pos?: { readonly settings: PlainRecord }): string {
   const slot = (
     readStoredText(STORAGE_KEYS.TERMINAL_SLOT) ||
-    toTrimmedText(settings.terminalSlot) ||
-    toTrimmedText(settings.terminalId) ||
+    toTrimmedText(pos?.settings.terminalSlot) ||
+    toTrimmedText(pos?.settings.terminalId) ||
     sessionSlot() ||
     'K1'
   ).toUpperCase()
@@ -56,5 +56,5 @@ function shiftNameOf(record: PlainRecord): unknown {
 }
 
 function sessionSlot(): string {
-  return toTrimmedText(propertyOf(globalValue('sessionGuard') ?? globalValue('SessionGuard'), 'currentSlot'))
+  return toTrimmedText((lookup('sessionGuard') ?? lookup('SessionGuard'))?.currentSlot)
 }

@@ -14,5 +14,5 @@ export function isVoidedRecord(record: unknown): boolean {
   )
 }
 
-/** The same rule under the name that documents use. */
+/** `isVoidedRecord` under the name that stock documents use. */
 export const isCancelledRecord = isVoidedRecord

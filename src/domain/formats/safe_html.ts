@@ -18,7 +18,7 @@ export class SafeHtml {
   }
 }
 
-/** Escapes every value that isn't a fragment. It prints `false` and `0`: write `cond ? part : ''`, not `cond && part`. */
+/** Escapes every value that isn't a fragment. `false` and `0` are printed: write `cond ? part : ''`, not `cond && part`. */
 export function safeHtml(strings: TemplateStringsArray, ...values: unknown[]): SafeHtml {
   if (!isTemplate(strings)) throw new TypeError('safeHtml harus dipanggil sebagai tagged template literal.')
   let html = strings[0] ?? ''

@@ -6,7 +6,7 @@ export function calculatePriceFromMarkup(cost: unknown, percent: unknown, step =
   const price = (base * (100 + markup)) / 100
   if (!Number.isFinite(step) || step <= 1) return Math.round(price)
   const multiple = Math.round(step)
-  // A price already on a multiple stays there, although its last binary digits may say otherwise.
+  // A price already on a multiple stays there, despite the rounding error of floating point.
   return Math.ceil(price / multiple - 1e-6) * multiple
 }
 

@@ -19,7 +19,7 @@ export interface UnitBreakdown {
   formatted: string
 }
 
-/** A product with every tier and unit filled in. It lacks fields of the record, so it must never replace one. */
+/** A product with every tier and unit filled in. Never save a model over a record: the model lacks some fields. */
 export class ProductModel {
   id: string
   storeId: string

@@ -72,11 +72,11 @@ const MONETARY_COMPENSATIONS: ReadonlyMap<string, string> = new Map([
   ['CREDIT_NOTE', 'Potong faktur / kas Owner'],
 ])
 
-export function isMonetaryCompensation(type: unknown): boolean {
+export function isMonetaryCompensation(type: string | null | undefined): boolean {
   return MONETARY_COMPENSATIONS.has(toTrimmedText(type).toUpperCase())
 }
 
-export function describeCompensation(type: unknown): string {
+export function describeCompensation(type: string | null | undefined): string {
   return MONETARY_COMPENSATIONS.get(toTrimmedText(type).toUpperCase()) ?? 'Tukar barang baru'
 }
 

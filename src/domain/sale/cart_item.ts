@@ -12,7 +12,7 @@ import { toPlainRecord } from '../base/plain_record.js'
 import { findPricingTier } from '../goods/price_tiers.js'
 import { type ProductPromo, resolveProductPromo } from '../goods/product_promo.js'
 
-/** A stored cart line. Its prices are there for readers; a line rebuilt from it works them out anew. */
+/** A stored cart line. The prices are there for readers only: a rebuilt line works its prices out anew. */
 export type CartItemData = Omit<CartItemModel, 'appliedTier' | 'promoSavings' | 'updateQty' | 'setTier' | 'toJSON'>
 
 const DEFAULT_MIN_QTY_B = 10
@@ -38,7 +38,7 @@ export class CartItemModel {
   readonly promoEndDate: string | null
   qty: number
 
-  /** `tier` follows the quantity alone and may name a tier that nobody priced; the price comes from this one. */
+  /** The tier that sets the price. `tier` follows the quantity alone and may name a tier that nobody priced. */
   #pricingTier: PriceTier
 
   constructor(data: unknown = {}) {

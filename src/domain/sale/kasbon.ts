@@ -141,15 +141,15 @@ export function normalizeKasbonPaymentRecord(row: unknown, storeId?: unknown): K
   })
 }
 
-export function generateKasbonId(storeId?: unknown, slot?: unknown, date?: unknown): string {
+export function generateKasbonId(storeId?: string, slot?: string, date?: string): string {
   return generateId('KBN', storeId, slot, date)
 }
 
-export function generateKasbonPaymentId(storeId?: unknown, slot?: unknown, date?: unknown): string {
+export function generateKasbonPaymentId(storeId?: string, slot?: string, date?: string): string {
   return generateId('KBP', storeId, slot, date)
 }
 
-export function isKasbonPaymentMethod(method: unknown): boolean {
+export function isKasbonPaymentMethod(method: string | null | undefined): boolean {
   return /^kasbon(\+|$)/i.test(toTrimmedText(method))
 }
 
@@ -208,7 +208,7 @@ export function calculateKasbonBalance(
   }
 }
 
-export function toKasbonDatabaseRow(account: unknown, storeId?: unknown) {
+export function toKasbonDatabaseRow(account: Partial<KasbonRecord>, storeId?: string) {
   const record = normalizeKasbonRecord(account, storeId)
   return {
     id: record.id,
@@ -232,7 +232,7 @@ export function toKasbonDatabaseRow(account: unknown, storeId?: unknown) {
   }
 }
 
-export function toKasbonPaymentDatabaseRow(payment: unknown, storeId?: unknown) {
+export function toKasbonPaymentDatabaseRow(payment: Partial<KasbonPaymentRecord>, storeId?: string) {
   const record = normalizeKasbonPaymentRecord(payment, storeId)
   return {
     id: record.id,
@@ -276,7 +276,7 @@ function readCommonFields(record: PlainRecord, storeId: unknown) {
   }
 }
 
-function generateId(prefix: string, storeId: unknown, slot: unknown, date: unknown): string {
+function generateId(prefix: string, storeId?: string, slot?: string, date?: string): string {
   const store = (normalizeStoreId(storeId) || resolveCurrentStoreId()).replace(/[^A-Z0-9_-]/g, '')
   const day = (readDateKey(date) ?? formatLocalIsoDate()).replaceAll('-', '')
   return `${prefix}-${store}-${normalizeSlot(slot)}-${day}-${generateRandomToken(8)}`

@@ -19,7 +19,7 @@ import { resolveActiveTerminalSlot } from '../base/terminal.js'
 
 const STARTING_TIER = 'REGULER'
 
-/** The tiers above it by the total spend that reaches them, highest first. */
+/** The tiers that a member reaches by total spend, highest first. */
 const SPEND_TIERS: readonly (readonly [tier: string, leastSpend: number])[] = [
   ['PLATINUM', 5_000_000],
   ['GOLD', 2_000_000],

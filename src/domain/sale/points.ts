@@ -51,7 +51,7 @@ function pointsPerStep(perSpend: number, earned: number, storedThreshold: number
   const pointsEarned = wholeFromOne(earned)
   const derived = wholeFromOne(pointsPerSpend / pointsEarned)
   const stored = wholeFromOne(storedThreshold ?? derived)
-  // One Rupiah apart is the stored value's own rounding; further apart it belongs to an older rule.
+  // A gap of one Rupiah is rounding; a stored value that is further off belongs to an older rule.
   return { pointsPerSpend, pointsEarned, spendThreshold: Math.abs(stored - derived) <= 1 ? stored : derived }
 }
 

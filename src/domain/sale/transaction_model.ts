@@ -15,7 +15,7 @@ import { generateDocumentId } from '../base/ids.js'
 import type { ModelValidationResult } from '../base/model_validation.js'
 import { toPlainRecord } from '../base/plain_record.js'
 import { resolveCurrentStoreId } from '../base/store_identity.js'
-import { costOfLines } from './line_cost.js'
+import { sumBy } from '../base/sum_by.js'
 import type { TransactionLine } from './transaction_record.js'
 
 export interface TransactionModelLine extends Omit<TransactionLine, 'id' | 'unit' | 'appliedTier'> {
@@ -111,7 +111,11 @@ export class TransactionModel {
       ['changeAmount', 'change_amount', 'change'],
       this.cashTendered - this.payableAmount,
     )
-    this.profit = amountOf(record, ['profit'], Math.max(0, this.grandTotal - costOfLines(this.items)))
+    this.profit = amountOf(
+      record,
+      ['profit'],
+      Math.max(0, this.grandTotal - sumBy(this.items, (line) => line.costPrice * line.qty)),
+    )
     this.paymentMethod = presentText(record, ['paymentMethod', 'payment_method'], 'CASH').toUpperCase()
 
     this.memberId = firstPresent(record, 'memberId', 'member_id') ?? null

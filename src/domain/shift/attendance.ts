@@ -76,7 +76,7 @@ export function normalizeAttendanceRecord(row: unknown, storeId?: unknown): Atte
   })
 }
 
-export function toAttendanceDatabaseRow(attendance: unknown, storeId: string) {
+export function toAttendanceDatabaseRow(attendance: Partial<AttendanceRecord>, storeId: string) {
   const record = normalizeAttendanceRecord(attendance, storeId)
   return {
     id: record.id,

@@ -82,7 +82,7 @@ export function isCashDropMutation(row: unknown): boolean {
   return toTrimmedText(toPlainRecord(row).type).toUpperCase() === 'CASH_DROP'
 }
 
-export function toCashDropDatabaseRow(drop: unknown, storeId: string) {
+export function toCashDropDatabaseRow(drop: Partial<CashDropRecord>, storeId: string) {
   const record = normalizeCashDropRecord(drop, storeId)
   return {
     id: record.id,
@@ -104,7 +104,7 @@ export function toCashDropDatabaseRow(drop: unknown, storeId: string) {
 }
 
 /** The drop as a row of `stock_mutations`, for a backend without a table of its own for cash drops. */
-export function toCashDropMutationRow(drop: unknown, storeId: string, forMirror = false) {
+export function toCashDropMutationRow(drop: Partial<CashDropRecord>, storeId: string, forMirror = false) {
   const record = normalizeCashDropRecord(drop, storeId)
   const note = writeTaggedNote(record)
   return {
@@ -143,7 +143,7 @@ function readMutationRow(row: PlainRecord): PlainRecord {
     amount: readTag(tag, 'AMT') ?? firstPresent(row, 'amount', 'cost_price'),
     klerkId: firstPresent(row, 'klerkId', 'klerk_id') ?? readTag(tag, 'KLERK') ?? row.barcode,
     cashierNik,
-    // The operator is the name as shown; the NIK would be added to it again.
+    // The operator's text holds the NIK already, which must not be appended a second time.
     operator: toTrimmedText(row.operator).replace(nikSuffix(cashierNik), ''),
     terminal: firstPresent(row, 'terminal', 'terminal_id') ?? readTag(tag, 'SLOT'),
   }

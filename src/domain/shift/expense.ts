@@ -16,7 +16,7 @@ import { resolveCurrentStoreId } from '../base/store_identity.js'
 import { resolveActiveTerminalSlot } from '../base/terminal.js'
 import { isVoidedRecord } from '../base/voided.js'
 
-/** The cashier's drawer, or money of the owner that never was in it. */
+/** The cashier's drawer, or the owner's own money, which never was in the drawer. */
 export type FundingSource = 'DRAWER' | 'OWNER'
 
 export interface ExpenseRecord {
@@ -126,7 +126,7 @@ export function isExpenseMutation(row: unknown): boolean {
 }
 
 /** The expense as a row of `stock_mutations`, for a backend without a table of its own for expenses. */
-export function toExpenseMutationRow(expense: unknown, storeId: string, forMirror = false) {
+export function toExpenseMutationRow(expense: Partial<ExpenseRecord>, storeId: string, forMirror = false) {
   const record = normalizeExpenseRecord(expense, storeId)
   const note = writeTaggedNote(record)
   return {

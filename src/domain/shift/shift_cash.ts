@@ -1,6 +1,6 @@
 export type ShiftCashStatus = 'KLOP' | 'LEBIH' | 'KURANG'
 
-/** What the drawer must hold at closing. The opening cash isn't part of it: it stays for the next shift. */
+/** What the drawer must hold at closing. The opening cash isn't counted, since it stays for the next shift. */
 export function calculateExpectedCash(
   cashIn = 0,
   cashRefunds = 0,

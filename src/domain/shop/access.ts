@@ -1,31 +1,31 @@
 import { USER_ROLES } from '../base/constants.js'
-import { type PlainRecord, toPlainRecord } from '../base/plain_record.js'
+import type { EmployeeRecord } from './employee.js'
 import { normalizeRole } from './roles.js'
 
 const OWNER_ACTIONS = new Set(['MANAGE_EMPLOYEES', 'MANUAL_STOCK_ADJUST', 'OPEN_OWNER_DASHBOARD'])
 
+type SignedIn = Partial<EmployeeRecord> | null | undefined
+
 /** The checker decides alone. These rules count only on a page without `staff/`, which has no checker. */
-export function isActionPermitted<User, Action extends string>(
+export function isActionPermitted<User extends SignedIn, Action extends string>(
   user: User,
   actionCode: Action,
   checker?: (user: User, actionCode: Action) => unknown,
 ): boolean {
   if (typeof checker === 'function') return isGranted(() => checker(user, actionCode))
-  const employee = toPlainRecord(user)
-  if (hasFullAccess(employee)) return true
+  if (hasFullAccess(user)) return true
   if (OWNER_ACTIONS.has(actionCode)) return false
-  if (actionCode === 'VIEW_FINANCIALS') return employee.canViewFinancials === true
-  return normalizeRole(employee.role) === USER_ROLES.KEPALA_TOKO
+  if (actionCode === 'VIEW_FINANCIALS') return user?.canViewFinancials === true
+  return normalizeRole(user?.role) === USER_ROLES.KEPALA_TOKO
 }
 
-export function canViewFinancialsFor(checker: (() => unknown) | undefined, user: unknown): boolean {
+export function canViewFinancialsFor(checker: (() => unknown) | undefined, user: SignedIn): boolean {
   if (typeof checker === 'function') return isGranted(checker)
-  const employee = toPlainRecord(user)
-  return hasFullAccess(employee) || employee.canViewFinancials === true
+  return hasFullAccess(user) || user?.canViewFinancials === true
 }
 
-function hasFullAccess(employee: PlainRecord): boolean {
-  const role = normalizeRole(employee.role, employee.nik)
+function hasFullAccess(user: SignedIn): boolean {
+  const role = normalizeRole(user?.role, user?.nik)
   return role === USER_ROLES.OWNER || role === 'SUPER_ADMIN'
 }
 

@@ -104,7 +104,7 @@ export function normalizeEmployeeRecord(
 }
 
 /** What a new employee of this role may do. */
-export function defaultPermissions(role: unknown): EmployeePermissions {
+export function defaultPermissions(role: string | null | undefined): EmployeePermissions {
   const name = normalizeRole(role)
   const isOwner = name === USER_ROLES.OWNER
   const isManager = isOwner || name === USER_ROLES.KEPALA_TOKO
