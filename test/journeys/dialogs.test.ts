@@ -1,14 +1,5 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import type { GlobalKeys } from '../../src/globals.js'
-import { type BuiltPages, servePages } from './pages.js'
-import { openShop } from './shop.js'
-
-declare global {
-  var openVelModal: GlobalKeys['openVelModal']
-  var showToast: GlobalKeys['showToast']
-  var showAppConfirmDialog: GlobalKeys['showAppConfirmDialog']
-  var nativeDeviceService: GlobalKeys['nativeDeviceService']
-}
+import { expect } from 'vitest'
+import { inPage, owner, test } from './support/fixture.js'
 
 /** What the menu and the keys open, by what closes it besides its own controls. */
 const CLOSED_BY: Readonly<Record<string, readonly string[]>> = {
@@ -48,63 +39,57 @@ const CLOSED_BY: Readonly<Record<string, readonly string[]>> = {
   '': ['modal-activation-lock'],
 }
 
-const OWNER = { nik: '1000', name: 'Budi', role: 'OWNER', storeId: 'TOKO1', isActive: true }
-
-let pages: BuiltPages
-
-beforeAll(async () => {
-  pages = await servePages()
-})
-
-afterAll(() => pages.close())
-
-test('each dialog closes in the ways that suit it, and in no other', async () => {
-  const till = await openShop(pages, { drovi_pos_active_employee: OWNER })
+test('each dialog closes in the ways that suit it, and in no other', async ({ openShop }) => {
+  const till = await openShop({ user: owner })
   const expected = Object.entries(CLOSED_BY).flatMap(([ways, ids]) => ids.map((id) => [id, ways] as const))
   const ids = expected.map(([id]) => id)
   const inMenu = await till.$$eval('[data-open-modal]', (entries) => entries.map((entry) => entry.dataset.openModal))
   expect(ids).toEqual(expect.arrayContaining(inMenu))
 
-  const found = await till.evaluate((ids) => {
-    let pressBack = () => {}
-    globalThis.VelmoranShell = {
-      onBackButton: (handler) => {
-        pressBack = handler
-      },
-    }
-    globalThis.nativeDeviceService.setupHardwareBackButton()
-    const ways = {
-      Escape: () => document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true })),
-      'a click beside it': () =>
-        document.elementFromPoint(5, 300)?.dispatchEvent(new Event('click', { bubbles: true })),
-      'the back button': () => pressBack(),
-    }
-    const isShown = (id: string) => document.getElementById(id)?.checkVisibility() === true
-    const closes = (id: string, close: () => unknown) => {
-      globalThis.openVelModal(id)
-      if (!isShown(id)) throw new Error(`${id} does not open`)
-      close()
-      const isClosed = !isShown(id)
-      document.getElementById(id)?.classList.add('hidden')
-      return isClosed
-    }
-    return ids.map((id) => {
-      const working = Object.entries(ways).filter(([, close]) => closes(id, close))
-      return [id, working.map(([way]) => way).join(', ')]
-    })
-  }, ids)
+  const found = await inPage(
+    till,
+    (app, ids) => {
+      let pressBack = () => {}
+      globalThis.VelmoranShell = {
+        onBackButton: (handler) => {
+          pressBack = handler
+        },
+      }
+      app.nativeDeviceService.setupHardwareBackButton()
+      const ways = {
+        Escape: () => document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true })),
+        'a click beside it': () =>
+          document.elementFromPoint(5, 300)?.dispatchEvent(new Event('click', { bubbles: true })),
+        'the back button': () => pressBack(),
+      }
+      const isShown = (id: string) => document.getElementById(id)?.checkVisibility() === true
+      const closes = (id: string, close: () => unknown) => {
+        app.openVelModal(id)
+        if (!isShown(id)) throw new Error(`${id} does not open`)
+        close()
+        const isClosed = !isShown(id)
+        document.getElementById(id)?.classList.add('hidden')
+        return isClosed
+      }
+      return ids.map((id) => {
+        const working = Object.entries(ways).filter(([, close]) => closes(id, close))
+        return [id, working.map(([way]) => way).join(', ')]
+      })
+    },
+    ids,
+  )
   expect(found).toEqual(expected)
 })
 
-test('printing puts the receipt on paper, and nothing else', async () => {
-  const till = await openShop(pages)
+test('printing puts the receipt on paper, and nothing else', async ({ openShop }) => {
+  const till = await openShop()
   await till.emulateMedia({ media: 'print' })
-  const printed = await till.evaluate(() => {
+  const printed = await inPage(till, (app) => {
     const paper = document.getElementById('printable-receipt-container')
     paper?.replaceChildren('Struk TRX-1')
-    globalThis.openVelModal('modal-receipt')
-    globalThis.showToast('Tersimpan')
-    void globalThis.showAppConfirmDialog({ message: 'Cetak?' })
+    app.openVelModal('modal-receipt')
+    app.showToast('Tersimpan')
+    void app.showAppConfirmDialog({ message: 'Cetak?' })
     return [...document.body.querySelectorAll('*')]
       .filter((element) => element.checkVisibility() && (element === paper || !element.contains(paper)))
       .map((element) => element.textContent)

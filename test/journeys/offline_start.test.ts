@@ -1,23 +1,14 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type BuiltPages, servePages } from './pages.js'
-import { KOPI, openShop, sell, untilLoaded } from './shop.js'
+import { expect } from 'vitest'
+import { kopi, sell, TILL, test, untilLoaded } from './support/fixture.js'
 
-let pages: BuiltPages
-
-beforeAll(async () => {
-  pages = await servePages()
-})
-
-afterAll(() => pages.browser.close())
-
-test('the till opened once starts and sells without its server', async () => {
-  const page = await openShop(pages)
+test('the till opened once starts and sells without its server', async ({ openShop, backend }) => {
+  const page = await openShop()
   await page.evaluate(async () => void (await navigator.serviceWorker.ready))
-  await pages.server.close()
+  await backend.primary.loseRequests()
 
   const missing: string[] = []
   page.on('requestfailed', (request) => missing.push(request.url()))
-  for (const path of ['/', '/?from=owner']) {
+  for (const path of ['/', TILL]) {
     await page.goto(path)
     const header = page.locator('#main-header-bar')
     await header.waitFor()
@@ -25,6 +16,6 @@ test('the till opened once starts and sells without its server', async () => {
     expect(await page.evaluate(() => document.fonts.load('16px "Inter Variable"'))).not.toHaveLength(0)
   }
   await untilLoaded(page)
-  expect(await sell(page, 'TRX-1', [KOPI, 1])).toMatchObject({ success: true })
+  expect(await sell(page, 'TRX-1', [kopi, 1])).toMatchObject({ success: true })
   expect(missing).toEqual([])
 })

@@ -1,6 +1,7 @@
+import { readdirSync } from 'node:fs'
 import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, describe, expect, test } from 'vitest'
-import { type BuiltPages, servePages } from './pages.js'
+import { expect } from 'vitest'
+import { inPage, TILL, test } from './support/fixture.js'
 
 /** Names of one and the same thing. */
 const ALIASES = [
@@ -8,49 +9,68 @@ const ALIASES = [
   ['posDB', 'indexedDbHelper'],
   ['NativeDevice', 'nativeDeviceService'],
   ['sfx', 'soundEffectsService'],
-]
+] as const
 
-let pages: BuiltPages
+const PAGES = { till: [TILL, 'Velmoran'], owner: ['/owner.html', 'pos'] } as const
 
-beforeAll(async () => {
-  pages = await servePages()
-})
-
-afterAll(() => pages.close())
-
-async function open(path: string, lastName: string): Promise<Page> {
-  const page = await pages.browser.newPage()
-  await page.goto(new URL(path, pages.address).href)
+async function open(page: Page, [path, lastName]: readonly [string, string]): Promise<void> {
+  await page.goto(path)
   await page.waitForFunction((name) => name in globalThis, lastName)
-  return page
 }
 
-/** What a page adds to the browser's own names; `vitest -u` writes the tables anew. */
-describe.each([
-  ['till', '/?from=owner', 'Velmoran'],
-  ['owner', '/owner.html', 'pos'],
-])('the %s page', (name, path, lastName) => {
-  test('publishes what its table lists', async () => {
-    const bare = await open('/privacy.html', 'document')
-    const own = await bare.evaluate(() => Object.getOwnPropertyNames(globalThis))
-    const page = await open(path, lastName)
-    const published = await page.evaluate((own) => {
-      const names = Object.getOwnPropertyNames(globalThis).filter((name) => !own.includes(name))
-      return names.sort().map((name) => `${name}: ${typeof Reflect.get(globalThis, name)}\n`)
-    }, own)
-    await expect(published.join('')).toMatchFileSnapshot(`published_names/${name}.txt`)
-  })
+async function globalTypes(page: Page): Promise<Map<string, string>> {
+  const entries = await page.evaluate(() =>
+    Object.getOwnPropertyNames(globalThis).map((name) => [name, typeof Reflect.get(globalThis, name)] as const),
+  )
+  return new Map(entries)
+}
 
-  test('gives every alias the same object', async () => {
-    const page = await open(path, lastName)
-    const strangers = await page.evaluate(
-      (aliases) =>
-        aliases.filter(
-          ([alias = '', name = '']) =>
-            !(name in globalThis) || Reflect.get(globalThis, alias) !== Reflect.get(globalThis, name),
-        ),
-      ALIASES,
-    )
-    expect(strangers).toEqual([])
+/** The names in the tables of each folder's `globals.ts`. */
+async function namesByFolder(): Promise<Map<string, string[]>> {
+  const folders = readdirSync('src', { recursive: true }).flatMap(
+    (file) => /^(\w+)\/globals\.ts$/.exec(`${file}`)?.[1] ?? [],
+  )
+  const entries = folders.map(async (folder): Promise<[string, string[]]> => {
+    const exported: Record<string, object> = await import(`../../src/${folder}/globals.ts`)
+    const tables = Object.entries(exported).filter(([name]) => name.endsWith('Globals'))
+    return [folder, tables.flatMap(([, table]) => Object.keys(table))]
   })
+  return new Map(await Promise.all(entries))
+}
+
+/** `npm test -- published_names -u` writes the lists anew. What stands in no folder's table is listed under `start`. */
+test('the pages publish what the list of each folder says', async ({ newDevice }) => {
+  const page = await newDevice()
+  await page.goto('/privacy.html')
+  const builtIn = await globalTypes(page)
+  await open(page, PAGES.till)
+  const till = await globalTypes(page)
+  await open(page, PAGES.owner)
+  const owner = await globalTypes(page)
+
+  const folders = await namesByFolder()
+  const known = new Set([...builtIn.keys(), ...[...folders.values()].flat()])
+  folders.set(
+    'start',
+    [...till.keys(), ...owner.keys()].filter((name) => !known.has(name)),
+  )
+  for (const [folder, names] of folders) {
+    const lines = [...new Set(names)].sort().map((name) => {
+      const pages = [till.has(name) && 'till', owner.has(name) && 'owner'].filter(Boolean)
+      expect.soft(pages, `the pages that publish ${name} of ${folder}/`).not.toEqual([])
+      return `${name}: ${till.get(name) ?? owner.get(name)} (${pages.join(', ')})\n`
+    })
+    await expect.soft(`# ${folder}\n${lines.join('')}`).toMatchFileSnapshot(`published_names/${folder}.txt`)
+  }
+})
+
+test.for(Object.entries(PAGES))('the %s page gives every alias the same object', async ([, address], { newDevice }) => {
+  const page = await newDevice()
+  await open(page, address)
+  const strangers = await inPage(
+    page,
+    (app, aliases) => aliases.filter(([alias, name]) => !app[name] || app[alias] !== app[name]),
+    ALIASES,
+  )
+  expect(strangers).toEqual([])
 })

@@ -1,54 +1,46 @@
 import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import { type BuiltPages, servePages } from './pages.js'
+import { expect } from 'vitest'
+import { TILL, test } from './support/fixture.js'
 
-let pages: BuiltPages
-let page: Page
+const splash = (page: Page) => page.locator('#app-splash-screen')
+const till = (page: Page) => page.locator('#tab-pos')
 
-beforeAll(async () => {
-  pages = await servePages()
-})
-
-afterAll(() => pages.close())
-
-beforeEach(async () => {
-  page = await pages.browser.newPage({ baseURL: pages.address })
-})
-
-const splash = () => page.locator('#app-splash-screen')
-const till = () => page.locator('#tab-pos')
-
-test('the splash makes room for the till', async () => {
+test('the splash makes room for the till', async ({ newDevice }) => {
+  const page = await newDevice()
   await page.goto('/', { waitUntil: 'commit' })
-  await splash().waitFor()
-  await till().waitFor()
-  await splash().waitFor({ state: 'hidden' })
+  await splash(page).waitFor()
+  await till(page).waitFor()
+  await splash(page).waitFor({ state: 'hidden' })
 })
 
-test('whoever comes from the owner page sees no splash', async () => {
+test('whoever comes from the owner page sees no splash', async ({ newDevice }) => {
+  const page = await newDevice()
   await page.goto('/?from=OWNER')
-  await till().waitFor()
-  expect(await splash().isVisible()).toBe(false)
-  expect(await splash().getAttribute('data-splash-start')).toBeNull()
+  await till(page).waitFor()
+  expect(await splash(page).isVisible()).toBe(false)
+  expect(await splash(page).getAttribute('data-splash-start')).toBeNull()
 })
 
-test('a tab that began with an owner link is led to the owner page', async () => {
+test('a tab that began with an owner link is led to the owner page', async ({ newDevice }) => {
+  const page = await newDevice()
   await page.goto('/privacy.html')
   await page.evaluate(() => sessionStorage.setItem('drovi_pos_access_source', 'link'))
   await page.goto('/')
   await page.waitForURL('**/owner.html')
 })
 
-test.each(['main-*.js', 'engine-*.js', 'index-*.js', '*.css'])(
+test.for(['main-*.js', 'engine-*.js', 'index-*.js', '*.css'])(
   'a till that lacks %s says so, and can be tried again',
-  async (file) => {
+  async (file, { newDevice, errors }) => {
+    errors.allow(/ERR_FAILED/, /BootPOS/)
+    const page = await newDevice()
     await page.route(`**/assets/${file}`, (route) => route.abort())
-    await page.goto('/?from=owner')
+    await page.goto(TILL)
     const retry = page.getByRole('button', { name: 'Coba lagi' })
     await retry.waitFor()
     await page.unrouteAll()
     await retry.click()
-    await till().waitFor()
+    await till(page).waitFor()
     expect(await retry.count()).toBe(0)
   },
 )

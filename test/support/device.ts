@@ -1,10 +1,11 @@
-import { APP_CONFIG, type EmployeeRecord, type StoreSettings } from '../../src/domain/index.js'
+import { APP_CONFIG, type EmployeeRecord, STORAGE_KEYS, type StoreSettings } from '../../src/domain/index.js'
 import { collections, type ListField, type ListRecord } from '../../src/store/disk/collections.js'
 import type { ActiveShiftRecord } from '../../src/store/disk/session_records.js'
 import { cashier, gula, kopi, mie, owner, STORE_ID, STORE_NAME, shiftOf, storeHead } from './samples.js'
 
 /** A record needs only the fields that its test is about; the list's normaliser fills in the rest. */
-type Lists = { [Field in ListField]?: readonly Partial<ListRecord<Field>>[] }
+type Lists = { [Field in ListField]?: readonly Sketch<ListRecord<Field>>[] }
+type Sketch<Value> = { [Name in keyof Value]?: Sketch<Value[Name]> }
 
 /** Without options: the cashier signed in, her shift open, the three employees and the three products. */
 export interface ShopOptions extends Lists {
@@ -34,13 +35,13 @@ export function deviceOf(options: ShopOptions = {}): Device {
       return { store, rows, mirror: [keys[0], rows.slice(0, cap || undefined)] }
     })
   const entries: Record<string, unknown> = {
-    drovi_pos_installed: 'true',
-    drovi_pos_epoch: APP_CONFIG.CURRENT_EPOCH,
-    drovi_pos_license: { storeId: STORE_ID, clientName: STORE_NAME, pin: owner.pin },
-    drovi_pos_settings: { storeId: STORE_ID, storeName: STORE_NAME, ...settings },
-    drovi_pos_active_employee: user,
-    drovi_pos_active_shift: shift && shiftOf(user ?? cashier, shift),
-    drovipos_onboarding_seen: 'true',
+    [STORAGE_KEYS.INSTALLED]: 'true',
+    [STORAGE_KEYS.EPOCH]: APP_CONFIG.CURRENT_EPOCH,
+    [STORAGE_KEYS.LICENSE]: { storeId: STORE_ID, clientName: STORE_NAME, pin: owner.pin },
+    [STORAGE_KEYS.SETTINGS]: { storeId: STORE_ID, storeName: STORE_NAME, ...settings },
+    [STORAGE_KEYS.ACTIVE_EMPLOYEE]: user,
+    [STORAGE_KEYS.ACTIVE_SHIFT]: shift && shiftOf(user ?? cashier, shift),
+    [STORAGE_KEYS.ONBOARDING_SEEN]: 'true',
     ...Object.fromEntries(lists.map(({ mirror }) => mirror)),
     ...storage,
   }

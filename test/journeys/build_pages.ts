@@ -1,6 +1,0 @@
-import { build } from 'vite'
-
-/** The journeys walk through the pages as they are shipped. */
-export default async function buildPages() {
-  await build({ logLevel: 'warn' })
-}

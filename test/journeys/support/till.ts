@@ -1,0 +1,52 @@
+import type { BrowserContext, Page } from 'playwright-core'
+import type { ProductRecord } from '../../../src/domain/index.js'
+import type { GlobalKeys } from '../../../src/globals.js'
+
+/** The till without its splash. */
+export const TILL = '/?from=owner'
+
+/**
+ * Runs a function in the page, on its published names: `inPage(till, ({ pos }, id) => …, kopi.id)`.
+ * The function sees nothing of the test but its argument, which travels as JSON.
+ */
+export function inPage<Result, Argument = undefined>(
+  page: Page,
+  work: (app: GlobalKeys, argument: Argument) => Result | Promise<Result>,
+  argument?: Argument,
+): Promise<Result> {
+  return page.evaluate<Result>(`(${work})(globalThis, ${JSON.stringify(argument)})`)
+}
+
+/** One more tab of a device. */
+export async function openTab(device: BrowserContext): Promise<Page> {
+  return openTill(await device.newPage())
+}
+
+/** Opens or reloads the till, and waits for its screens and its whole history. */
+export async function openTill(page: Page): Promise<Page> {
+  await page.goto(TILL)
+  await untilLoaded(page)
+  return page
+}
+
+export async function untilLoaded(page: Page): Promise<void> {
+  await page.locator('#modal-container > *').first().waitFor({ state: 'attached' })
+  await inPage(page, ({ pos }) => pos.loaded.all)
+}
+
+/** Sells past the screens, at price A. */
+export function sell(page: Page, id: string, ...lines: [product: ProductRecord, qty: number][]) {
+  const items = lines.map(([{ id, name, priceA }, qty]) => ({ productId: id, name, price: priceA, qty }))
+  return inPage(
+    page,
+    async ({ transactionRepository, pos }, sale) => {
+      const result = await transactionRepository.processTransaction({ ...sale, createdAt: pos.activeShift?.openedAt })
+      return result.success ? { success: true, alreadySaved: result.alreadySaved } : result
+    },
+    { id, items },
+  )
+}
+
+export function storedStock(page: Page, { id }: ProductRecord): Promise<number | undefined> {
+  return inPage(page, async ({ posDB }, id) => (await posDB.get('products', id))?.stock, id)
+}
