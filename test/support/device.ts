@@ -5,7 +5,7 @@ import { cashier, gula, kopi, mie, owner, STORE_ID, STORE_NAME, shiftOf, storeHe
 
 /** A record needs only the fields that its test is about; the list's normaliser fills in the rest. */
 type Lists = { [Field in ListField]?: readonly Sketch<ListRecord<Field>>[] }
-type Sketch<Value> = { [Name in keyof Value]?: Sketch<Value[Name]> }
+type Sketch<Value> = unknown extends Value ? Value : { [Name in keyof Value]?: Sketch<Value[Name]> }
 
 /** Without options: the cashier signed in, her shift open, the three employees and the three products. */
 export interface ShopOptions extends Lists {

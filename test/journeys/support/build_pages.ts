@@ -11,9 +11,14 @@ declare module 'vitest' {
 }
 
 /** The pages as they are shipped, in a folder of their own: other runs and `npm start` build at the same time. */
-export async function buildPages(): Promise<{ folder: string; remove: () => Promise<void> }> {
+export async function buildPages(
+  moreEntries: Record<string, string> = {},
+): Promise<{ folder: string; remove: () => Promise<void> }> {
   const folder = await mkdtemp(join(tmpdir(), 'velmoran-pages-'))
-  await build({ logLevel: 'warn', build: { outDir: folder, emptyOutDir: true } })
+  await build({
+    logLevel: 'warn',
+    build: { outDir: folder, emptyOutDir: true, rolldownOptions: { input: moreEntries } },
+  })
   return { folder, remove: () => rm(folder, { recursive: true }) }
 }
 
