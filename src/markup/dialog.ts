@@ -6,7 +6,7 @@ import { button, type Content, iconButton } from './controls.js'
 
 export interface OverlayOptions {
   id: string
-  /** Its level at rest; what opens later is raised above what is open. */
+  /** The overlay's level at rest; what opens later is raised above what is open. */
   layer: number
   /** On a phone the card fills the screen, or rises from its lower edge. */
   phone?: 'full' | 'bottom' | 'card'

@@ -1,7 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { click, mountPage } from '../../test/support/page.js'
+import { testShop } from '../../test/support/shop.js'
 import { NativeDeviceService } from './device.js'
+import { openModal } from './overlays.js'
 
-/** Its functions need their object, as those of an app may. */
+/** An app shell whose functions need their `this`, as those of a real app may. */
 class Shell {
   pressBack = () => {}
   readonly felt: string[] = []
@@ -28,17 +31,17 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('the back button closes the dialog, then the menu below it, and then asks before the till is left', () => {
-  document.body.innerHTML = `
-    <aside id="vel-drawer"></aside>
-    <div id="modal-container"><div id="modal-checkout" class="fixed inset-0"></div></div>`
+test('the back button closes the dialog, then the menu below it, and then asks before the till is left', async () => {
+  await testShop()
+  mountPage()
+  click('btn-open-vel-drawer')
+  openModal('vel-modal-receipts')
   const drawer = document.getElementById('vel-drawer')
   const openExitModal = vi.fn()
-  vi.stubGlobal('toggleVelDrawer', () => drawer?.classList.toggle('translate-x-full'))
   vi.stubGlobal('openExitModal', openExitModal)
   new NativeDeviceService().setupHardwareBackButton()
   const state = () => [
-    document.getElementById('modal-checkout')?.classList.contains('hidden'),
+    document.getElementById('vel-modal-receipts')?.classList.contains('hidden'),
     drawer?.classList.contains('translate-x-full'),
     openExitModal.mock.calls.length,
   ]

@@ -2,6 +2,7 @@ import { attempt } from '../attempt.js'
 import { callGlobal } from '../globals.js'
 import { closeDrawer } from './landing_view.js'
 import { dismissOverlay, topmostOverlay } from './overlays.js'
+import { optional } from './page_elements.js'
 
 /** What the Android app shell puts on the page's global object under `VelmoranShell`. A browser has none of it. */
 export interface AppShell {
@@ -111,7 +112,7 @@ export class NativeDeviceService {
 export const nativeDeviceService = NativeDeviceService.getInstance()
 
 function goBack(): void {
-  if (document.getElementById('clean-slate-error')) return
+  if (optional('clean-slate-error')) return
   const overlay = topmostOverlay()
   if (overlay) dismissOverlay(overlay, 'back')
   else if (!closeDrawer()) callGlobal('openExitModal')

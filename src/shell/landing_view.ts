@@ -1,5 +1,6 @@
 import { callGlobal } from '../globals.js'
 import { closeModal, isOverlay } from './overlays.js'
+import { optional } from './page_elements.js'
 import { switchTab } from './tabs.js'
 
 /** Back to the till, with nothing before it. */
@@ -10,7 +11,7 @@ export function ensurePosLandingView(): void {
   switchTab('tab-pos')
 }
 
-/** False when none was open. */
+/** False when no back-office dialog was open. */
 export function closeBackOfficeDialogs(): boolean {
   const shown = document.querySelectorAll('[id^="vel-modal-"]:not(.hidden), #mockup-about-modal:not(.hidden)')
   // Titles and tabs inside a dialog have ids that begin like its own.
@@ -21,9 +22,9 @@ export function closeBackOfficeDialogs(): boolean {
   return true
 }
 
-/** False when it was closed already. */
+/** False when the drawer was closed already. */
 export function closeDrawer(): boolean {
-  if (document.getElementById('vel-drawer')?.classList.contains('translate-x-full') !== false) return false
+  if (optional('vel-drawer')?.classList.contains('translate-x-full') !== false) return false
   callGlobal('toggleVelDrawer')
   return true
 }

@@ -95,7 +95,7 @@ export const memberPickerDialog = dialog({
       tab: 'list',
       shows: ['member-tab-content-list'],
     },
-    // Reached by a button of the other two panels.
+    // The registration has a panel but no tab to press.
     {
       text: 'Member baru',
       id: 'member-tab-btn-register',
