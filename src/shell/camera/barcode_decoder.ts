@@ -8,19 +8,21 @@ import {
   type Reader,
   RGBLuminanceSource,
 } from '@zxing/library'
+import { UpcEReader } from './upc_e_reader.js'
 
 /* Large, and so imported by barcode_reader.ts alone, on first use. */
 
-const { EAN_13, EAN_8, UPC_A, UPC_E, CODE_128, CODE_39 } = BarcodeFormat
+const { EAN_13, EAN_8, UPC_A, CODE_128, CODE_39 } = BarcodeFormat
 
-const hints = new Map([[DecodeHintType.POSSIBLE_FORMATS, [EAN_13, EAN_8, UPC_A, UPC_E, CODE_128, CODE_39]]])
+const hints = new Map([[DecodeHintType.POSSIBLE_FORMATS, [EAN_13, EAN_8, UPC_A, CODE_128, CODE_39]]])
 
 // Not the library's MultiFormatReader: that one logs a warning for every frame without a code.
 const barReader = new MultiFormatOneDReader(hints)
+const upcEReader = new UpcEReader()
 const qrReader = new QRCodeReader()
 
 export function decodeAnyCode(picture: HTMLCanvasElement): string | undefined {
-  return decode(picture, [barReader, qrReader])
+  return decode(picture, [barReader, upcEReader, qrReader])
 }
 
 export function decodeQrCode(picture: HTMLCanvasElement): string | undefined {

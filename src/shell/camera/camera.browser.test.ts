@@ -18,6 +18,7 @@ function half(digits: string, sets: string): string {
 }
 
 const ean = (left: string, sets: string, right: string) => `101${half(left, sets)}01010${half(right, '')}101`
+const upcE = (digits: string, sets: string) => `101${half(digits, sets)}010101`
 
 const EAN_13 = '8992761111113'
 const EAN_13_BARS = ean('992761', 'LGLGGL', '111113')
@@ -56,6 +57,11 @@ describe('reading a picture', () => {
     ['EAN-13', EAN_13_BARS, EAN_13],
     ['EAN-8', ean('9638', 'LLLL', '5074'), '96385074'],
     ['UPC-A', ean('036000', 'LLLLLL', '291452'), '036000291452'],
+    ['UPC-E', upcE('425261', 'GLGGLL'), '04252614'],
+    ['UPC-E that ends in 3', upcE('123453', 'GGLGLL'), '01234531'],
+    ['UPC-E that ends in 4', upcE('123454', 'GGLLLG'), '01234543'],
+    ['UPC-E that ends in 6', upcE('123456', 'GLLGGL'), '01234565'],
+    ['a UPC-E with a wrong check digit', upcE('123456', 'GLGGLL'), undefined],
     ['Code 39', '100101101101011010100101101101001010110100101101101', 'A1'],
     ['an EAN-13 with a wrong check digit', ean('992761', 'LGLGGL', '111114'), undefined],
     ['a picture without a code', '', undefined],
