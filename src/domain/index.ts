@@ -41,7 +41,12 @@ export {
   toTrimmedText,
   withStoreId,
 } from './base/fields.js'
-export { generateNumericCode, generateRandomToken, generateScopedDocumentId } from './base/ids.js'
+export {
+  generateMillisecondId,
+  generateNumericCode,
+  generateRandomToken,
+  generateScopedDocumentId,
+} from './base/ids.js'
 export type { ModelValidationResult } from './base/model_validation.js'
 export {
   formatCompactRupiah,
@@ -134,6 +139,7 @@ export { MemberModel, type MemberRecord, normalizeMemberRecord } from './sale/me
 export { kindOfPayment, type PaymentKind, type PaymentTotals, totalsByPayment } from './sale/payment_totals.js'
 export { calculatePointsEarned, type PointsRules, resolvePointsRules } from './sale/points.js'
 export { calculateReturnRefund, type ReturnRefundInput, type ReturnRefundResult } from './sale/refund.js'
+export { readSaleDetails, type SaleDetails } from './sale/sale_details.js'
 export {
   calculateDiscountAndTax,
   type DiscountTaxOptions,
@@ -143,7 +149,12 @@ export {
 } from './sale/sale_rules.js'
 export { normalizeReturnRecord, type ReturnLine, type ReturnRecord } from './sale/sales_return.js'
 export { TransactionModel } from './sale/transaction_model.js'
-export { normalizeTransactionRecord, type TransactionLine, type TransactionRecord } from './sale/transaction_record.js'
+export {
+  normalizeDetailedSale,
+  normalizeTransactionRecord,
+  type TransactionLine,
+  type TransactionRecord,
+} from './sale/transaction_record.js'
 export {
   type AttendanceRecord,
   type AttendanceShiftRow,

@@ -18,9 +18,13 @@ import { SupabaseDatasource, supabaseDatasource } from './repositories/rest_data
 import { TransactionDao, transactionDao } from './repositories/transaction_dao.js'
 import { TransactionRepository, transactionRepository } from './repositories/transaction_repository.js'
 import { POSStore } from './state/pos_state.js'
-import type { StockMutationRequest } from './stock/move_stock.js'
-import type { ProductFields } from './stock/product_upsert.js'
-import { type StockLedgerOptions, StockLedgerService, stockLedgerService } from './stock/stock_ledger.js'
+import type { ProductFields } from './stock/product_fields.js'
+import {
+  type StockLedgerOptions,
+  StockLedgerService,
+  type StockRequests,
+  stockLedgerService,
+} from './stock/stock_ledger.js'
 
 type StoreGlobals = typeof storeGlobals
 
@@ -42,10 +46,8 @@ export const storeGlobals = {
   stockLedgerService,
   getEffectiveUnitCost: (product?: Partial<ProductRecord> | null, cost?: number) =>
     stockLedgerService.getEffectiveUnitCost(product, cost),
-  applyStockMutations: (
-    requests: StockMutationRequest | readonly StockMutationRequest[],
-    options?: StockLedgerOptions,
-  ) => stockLedgerService.applyStockMutations(requests, options),
+  applyStockMutations: (requests: StockRequests, options?: StockLedgerOptions) =>
+    stockLedgerService.applyStockMutations(requests, options),
   upsertProduct: (fields?: ProductFields) => stockLedgerService.upsertProduct(fields),
   normalizeLogisticsCatalogAndLpb: (pos?: POSStore, storeId?: string) =>
     stockLedgerService.normalizeLogisticsCatalogAndLpb(pos, storeId),

@@ -19,6 +19,7 @@ import {
 import { toPlainRecord } from '../base/plain_record.js'
 import { resolveRecordTerminalSlot } from '../base/terminal.js'
 import { costOfLines } from './line_cost.js'
+import { readSaleDetails, type SaleDetails } from './sale_details.js'
 
 export interface TransactionLine {
   id: string
@@ -33,7 +34,7 @@ export interface TransactionLine {
   appliedTier?: PriceTier
 }
 
-export interface TransactionRecord {
+export interface TransactionRecord extends SaleDetails {
   id: string
   invoiceNumber: string
   storeId: string
@@ -45,7 +46,6 @@ export interface TransactionRecord {
   date: string
   time: string
   cashier: string
-  cashierNik?: string
   shift: string
   terminalId: string
   items: TransactionLine[]
@@ -57,7 +57,6 @@ export interface TransactionRecord {
   /** What the customer pays: the grand total less the point discount. */
   payableAmount: number
   profit: number
-  totalCost?: number
   paymentMethod: string
   cashTendered: number
   changeAmount: number
@@ -75,6 +74,13 @@ export interface TransactionRecord {
   klerkId?: string | null
   synced: boolean
   cloudSynced?: boolean
+}
+
+type DroppedDetail = Exclude<keyof SaleDetails, 'cashierNik' | 'totalCost'>
+
+/** A sale as this device keeps it: the record with the details that a backend's row lacks. */
+export function normalizeDetailedSale(row: unknown, storeId?: unknown): TransactionRecord {
+  return Object.assign(normalizeTransactionRecord(row, storeId), readSaleDetails(row))
 }
 
 export function normalizeTransactionRecord(row: unknown, storeId?: unknown): TransactionRecord {
@@ -100,7 +106,7 @@ export function normalizeTransactionRecord(row: unknown, storeId?: unknown): Tra
     payableAmount,
   )
 
-  return buildRecord<TransactionRecord>({
+  return buildRecord<Omit<TransactionRecord, DroppedDetail>>({
     id,
     invoiceNumber: presentText(record, ['invoiceNumber', 'invoice_no'], id),
     storeId: storeIdOf(record, storeId),

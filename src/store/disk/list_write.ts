@@ -102,7 +102,8 @@ export class ListWrite<Field extends ListField> {
   #find(keys: readonly RecordKey[]): Map<RecordKey, ListRecord<Field>> {
     const baseline = this.#baseline
     // A list that is as long as its baseline has no record that the baseline lacks, so a new one needs no search.
-    const isSaved = this.#list.length === baseline.size
+    // Products are the exception: one may just have been given its store's id.
+    const isSaved = this.field !== 'products' && this.#list.length === baseline.size
     const wanted = new Set(isSaved ? keys.filter((key) => baseline.knows(key)) : keys)
     const found = new Map<RecordKey, ListRecord<Field>>()
     for (const record of this.#list) {

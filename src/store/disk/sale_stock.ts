@@ -6,6 +6,9 @@ import {
   type TransactionRecord,
   toFiniteNumber,
 } from '../../domain/index.js'
+import type { ListRecord } from './collections.js'
+
+export const SALE_NOT_WRITTEN = 'Gagal menyimpan transaksi, stok, dan mutasi ke database lokal.'
 
 /** A line of a sale that takes goods from the stock. */
 export interface SaleStockLine {
@@ -37,6 +40,12 @@ export interface StoredSale {
   mutations: { has(id: string): boolean }
 }
 
+/** Reads inside the transaction of a sale. */
+export interface SaleReader {
+  get<Name extends SaleStore>(store: Name, key: string): Promise<ListRecord<Name> | undefined>
+}
+
+type SaleStore = 'transactions' | 'products' | 'mutations'
 type ProductsById = ReadonlyMap<string, ProductRecord>
 
 /** Lines without a product, such as a service, move no stock. */
@@ -52,6 +61,37 @@ export function stockLinesOf({ items }: TransactionModel): SaleStockLine[] {
       sellPrice: item.price,
     }))
     .filter(({ productId }) => productId !== '')
+}
+
+/** Reads what is stored of a sale and its products, and plans the sale against that. */
+export async function decideSale(
+  sale: TransactionRecord,
+  lines: readonly SaleStockLine[],
+  reader: SaleReader,
+): Promise<SaleStockSaveResult> {
+  let problem: string | undefined
+  const read = <Name extends SaleStore>(store: Name, id: string, what: string) =>
+    reader.get(store, id).catch((error) => {
+      console.error(`[IndexedDbHelper] Gagal membaca ${id} dari ${store}:`, error)
+      problem ??= `Gagal ${what} ${id}.`
+      return undefined
+    })
+  const [stored, products] = await Promise.all([
+    read('transactions', sale.id, 'memeriksa transaksi'),
+    byId([...requestedQuantities(lines).keys()].map((id) => read('products', id, 'membaca stok produk'))),
+  ])
+  const mutationIds = stored ? lines.map((line) => outSaleMutationId(sale, line)) : []
+  const mutations = await byId(mutationIds.map((id) => read('mutations', id, 'memeriksa mutasi penjualan')))
+  return problem ? refuseSale(problem) : planSale(sale, lines, { sale: stored, products, mutations })
+}
+
+/** What each object store gets of a sale. */
+export function recordsOfSale(sale: TransactionRecord, decision: SaleStockSaveResult) {
+  return {
+    transactions: decision.success && !decision.alreadySaved ? [sale] : [],
+    products: decision.updatedProducts,
+    mutations: decision.createdMutations,
+  }
 }
 
 /** What has to be written for a sale, or why it can't be. */
@@ -94,9 +134,13 @@ export function checkStock(requested: ReadonlyMap<string, number>, products: Pro
   for (const [id, quantity] of requested) {
     const product = products.get(id)
     if (!hasCountedStock(product) || (product.stock > 0 && product.stock >= quantity)) continue
-    return `Stok "${product.name || id}" tidak mencukupi (tersedia: ${product.stock}, diminta: ${quantity}).`
+    return shortageText(product, quantity)
   }
   return undefined
+}
+
+export function shortageText({ id, name, stock }: ProductRecord, quantity: number): string {
+  return `Stok "${name || id}" tidak mencukupi (tersedia: ${stock}, diminta: ${quantity}).`
 }
 
 export function createOutSaleMutation(
@@ -134,6 +178,11 @@ export function outSaleMutationId(sale: TransactionRecord, { productId, itemInde
 /** Whether both are the same sale, though one may know its cashier, have been synced or be closed into a shift. */
 export function matchesTransaction(a: TransactionRecord, b: TransactionRecord): boolean {
   return contentOf(a) === contentOf(b)
+}
+
+async function byId<Item extends { id: string }>(reads: Promise<Item | undefined>[]): Promise<Map<string, Item>> {
+  const records = await Promise.all(reads)
+  return new Map(records.flatMap((record) => (record ? [[record.id, record]] : [])))
 }
 
 function contentOf(sale: TransactionRecord): string {

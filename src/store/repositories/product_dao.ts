@@ -1,12 +1,13 @@
-import { dedupeById, findProduct, ProductModel, type ProductRecord, toFiniteNumber } from '../../domain/index.js'
+import { dedupeById, findProduct, ProductModel, type ProductRecord } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
 import { ListBaseline } from '../disk/list_baseline.js'
 import { indexedDbHelper } from '../disk/object_store.js'
-import { loadList, pageList, replaceCopies, writeMirrorSoon } from '../disk/page_lists.js'
+import { loadList, replaceCopies, writeMirrorSoon } from '../disk/page_lists.js'
 import { applyChange } from '../disk/record_change.js'
 import { takeStockTurn } from '../disk/stock_turn.js'
-
-type ProductCopies = ReadonlyMap<string, ProductRecord>
+import type { WritePlan } from '../disk/write_records.js'
+import { inventoryStore } from '../live/inventory_store.js'
+import { pos } from '../state/pos.js'
 
 /** The stored products, with their copies in `pos` and the mirror. */
 export class ProductDao {
@@ -52,17 +53,21 @@ export class ProductDao {
     return products.filter(({ stock, minStock }) => stock <= (threshold ?? minStock))
   }
 
-  /** What the model lacks of its record, such as the picture, stays. */
-  save(product: ProductModel): Promise<boolean> {
-    return takeStockTurn(async () =>
-      this.#put({ ...(await this.idb.get('products', product.id)), ...product.toJSON() }),
-    )
+  /** A model fills in tiers that its record lacks, so only what has been changed in it goes over the record. */
+  async save(model: ProductModel): Promise<boolean> {
+    const after = model.toJSON()
+    const { success } = await pos.updateRecords(['products'], async (stored) => {
+      const record = await stored.get('products', model.id)
+      const product = record ? applyChange(record, { before: new ProductModel(record).toJSON(), after }) : after
+      return { products: [{ ...product, synced: false }] }
+    })
+    return success
   }
 
   /** Takes over the catalogue of the backend. What it hasn't seen or doesn't know of a product stays. */
   saveAll(products: readonly ProductRecord[]): Promise<boolean> {
     return takeStockTurn(async () => {
-      const shown = new ListBaseline('products', pageList('products'))
+      const shown = new ListBaseline('products', pos.products)
       const stored = await this.idb.getAll('products')
       const known = new Map(stored.map((product) => [product.id, product]))
       const unsent = stored.filter(({ synced }) => synced === false)
@@ -73,15 +78,14 @@ export class ProductDao {
     })
   }
 
-  /** Shows products that an atomic save has written. What the page has changed in them since the given copies stays. */
-  mirrorPersistedProducts(records: readonly ProductRecord[], copies?: ProductCopies): void {
+  /** Shows products that an atomic save of `posDB` has written. */
+  mirrorPersistedProducts(records: readonly ProductRecord[]): void {
     if (records.length === 0) return
     try {
-      const products = pageList('products')
-      const mergeEdits = (saved: ProductRecord, shown: ProductRecord) => withEdits(saved, shown, copies?.get(saved.id))
-      products.push(...replaceCopies(products, records, mergeEdits))
+      const { products } = pos
+      products.push(...replaceCopies(products, records))
       this.idb.remember('products', records)
-      lookup('inventoryStore')?.setProducts(products)
+      inventoryStore.setProducts(products)
       writeMirrorSoon('products', products)
     } catch (error) {
       console.error('[ProductDao] Gagal mirror produk ke localStorage:', error)
@@ -98,13 +102,16 @@ export class ProductDao {
   }
 
   /** Answers the new stock, or nothing when it couldn't be changed. */
-  adjustStock(id: string, delta: number): Promise<number | null> {
-    return takeStockTurn(async () => {
-      const product = await this.idb.get('products', id)
-      if (!product) return null
-      const stock = Math.max(0, toFiniteNumber(product.stock) + delta)
-      return (await this.#put({ ...product, stock, updatedAt: new Date().toISOString() })) ? stock : null
-    })
+  async adjustStock(id: string, delta: number): Promise<number | null> {
+    let stock: number | null = null
+    const plan: WritePlan = async (stored) => {
+      const product = await stored.get('products', id)
+      if (!product) return {}
+      stock = Math.max(0, product.stock + delta)
+      return { products: [{ ...product, stock, updatedAt: new Date().toISOString() }] }
+    }
+    const { success } = await pos.updateRecords(['products'], plan, { markDirty: false })
+    return success ? stock : null
   }
 
   async #records(): Promise<ProductRecord[]> {
@@ -112,20 +119,13 @@ export class ProductDao {
     return this.idb.getAll('products')
   }
 
-  async #put(product: ProductRecord): Promise<boolean> {
-    const saved = await this.idb.put('products', product)
-    if (saved) this.mirrorPersistedProducts([product])
-    return saved
-  }
-
   /** What the page changes in the products meanwhile stays. */
-  async #load(shown = new ListBaseline('products', pageList('products'))): Promise<void> {
+  async #load(shown = new ListBaseline('products', pos.products)): Promise<void> {
     try {
       const stored = await loadList(this.idb, 'products')
-      const products = shown.carryChanges(pageList('products'), stored)
-      const pos = lookup('pos')
-      if (pos) pos.products = products
-      lookup('inventoryStore')?.setProducts(products)
+      const products = shown.carryChanges(pos.products, stored)
+      pos.products = products
+      inventoryStore.setProducts(products)
     } catch (error) {
       console.error('[ProductDao] Gagal sync seluruh produk ke localStorage:', error)
     }
@@ -133,17 +133,6 @@ export class ProductDao {
 }
 
 export const productDao = new ProductDao()
-
-/** How the page shows these products now. */
-export function copyShownProducts(ids: ReadonlySet<string>): ProductCopies {
-  const shown = pageList('products').filter(({ id }) => ids.has(id))
-  return new Map(shown.map((product) => [product.id, { ...product }]))
-}
-
-function withEdits(saved: ProductRecord, shown: ProductRecord, before?: ProductRecord): ProductRecord {
-  if (!before) return saved
-  return { ...applyChange(saved, { before, after: shown }), stock: saved.stock + shown.stock - before.stock }
-}
 
 function toModels(products: readonly ProductRecord[]): ProductModel[] {
   return products.map((product) => new ProductModel(product))

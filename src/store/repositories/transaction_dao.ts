@@ -1,6 +1,7 @@
 import {
   formatDateIso,
   normalizeTransactionRecord,
+  type SaleDetails,
   TransactionModel,
   type TransactionRecord,
 } from '../../domain/index.js'
@@ -11,12 +12,19 @@ import { indexedDbHelper } from '../disk/object_store.js'
 import { loadList, pageList, replaceCopies, writeMirror, writeMirrorSoon } from '../disk/page_lists.js'
 import { refuseSale, type SaleStockLine, type SaleStockSaveResult } from '../disk/sale_stock.js'
 import { takeStockTurn } from '../disk/stock_turn.js'
+import { type SaleRecords, saveSale } from '../stock/save_sale.js'
 import { recordsOfDay } from './record_day.js'
 
 export interface SalesTotals {
   totalRevenue: number
   totalProfit: number
   count: number
+}
+
+/** What is saved with a sale beyond its model. */
+interface SaleExtras {
+  details?: SaleDetails
+  records?: SaleRecords | undefined
 }
 
 /** The stored sales, with their copies in `pos` and the mirror. */
@@ -67,13 +75,13 @@ export class TransactionDao {
     return saved
   }
 
-  async saveWithStock(model: TransactionModel, lines: readonly SaleStockLine[]): Promise<SaleStockSaveResult> {
+  async saveWithStock(
+    model: TransactionModel,
+    lines: readonly SaleStockLine[],
+    { details, records }: SaleExtras = {},
+  ): Promise<SaleStockSaveResult> {
     const problems = problemsOf(model)
-    if (problems) return refuseSale(problems)
-    const sale = toRecord(model)
-    const result = await this.idb.saveTransactionAndStock(sale, lines)
-    if (result.success) this.#mirror(sale, result.alreadySaved)
-    return result
+    return problems ? refuseSale(problems) : saveSale({ ...toRecord(model), ...details }, lines, records)
   }
 
   /** The backend has these sales now. */
@@ -124,10 +132,10 @@ export class TransactionDao {
   }
 
   /** The sale is stored by now, so a failure is told to the developer only. */
-  #mirror(sale: TransactionRecord, mayBeListed = true): void {
+  #mirror(sale: TransactionRecord): void {
     try {
       const sales = pageList('transactions')
-      sales.unshift(...(mayBeListed ? replaceCopies(sales, [sale], mergeSaleCopies) : [sale]))
+      sales.unshift(...replaceCopies(sales, [sale], mergeSaleCopies))
       this.idb.remember('transactions', [sale])
       writeMirrorSoon('transactions', sales)
     } catch (error) {

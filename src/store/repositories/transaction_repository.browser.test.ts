@@ -1,19 +1,23 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { normalizeProductRecord, TransactionModel } from '../../domain/index.js'
-import { readJson } from '../disk/key_value.js'
-import { IndexedDbHelper } from '../disk/object_store.js'
-import { POSStore } from '../state/pos_state.js'
+import {
+  failNextWrite,
+  gula,
+  kopi,
+  member,
+  STORE_ID,
+  stored,
+  testShop,
+  withPowerCut,
+} from '../../../test/support/shop.js'
+import { normalizeKasbonRecord, TransactionModel } from '../../domain/index.js'
+import { readMirror } from '../disk/page_lists.js'
+import { pos } from '../state/pos.js'
 import { saveStockDocument } from '../stock/stock_document.js'
-import { ProductDao } from './product_dao.js'
-import { TransactionDao } from './transaction_dao.js'
-import { TransactionRepository } from './transaction_repository.js'
-
-const KOPI = normalizeProductRecord({ id: 'PRD-TOKO1-1', storeId: 'TOKO1', name: 'Kopi A', costPrice: 3500, stock: 12 })
-const GULA = normalizeProductRecord({ id: 'PRD-TOKO1-2', storeId: 'TOKO1', name: 'Gula B', price: 15_000, stock: 1 })
+import { transactionRepository as repository } from './transaction_repository.js'
 
 const sale = (id: string, quantities: [productId: string, qty: number][], changes = {}) => ({
   id,
-  storeId: 'TOKO1',
+  storeId: STORE_ID,
   createdAt: '2026-07-05T03:00:00.000Z',
   date: '2026-07-05',
   time: '10:00',
@@ -21,35 +25,20 @@ const sale = (id: string, quantities: [productId: string, qty: number][], change
   ...changes,
 })
 
+const details = { cashierNik: '1001', tax: 1100, taxMode: 'EXCLUSIVE', kasbonDp: 2000, kasbonNote: 'Jumat' }
+const sellOnCredit = (points = 5) =>
+  repository.processTransaction(sale('TRX-1', [[kopi.id, 2]], { paymentMethod: 'KASBON', ...details }), {
+    records: {
+      members: [{ ...member, points }],
+      kasbonRecords: [normalizeKasbonRecord({ id: `KSB-${points}`, trxId: 'TRX-1' }, STORE_ID)],
+    },
+  })
+
 const enqueue = vi.fn(async () => undefined)
 
-let dbName = ''
-let idb: IndexedDbHelper
-let pos: POSStore
-let repository: TransactionRepository
-
-/** A page of the till, with the stored products in its lists. */
-async function openTab() {
-  const tabDb = new IndexedDbHelper(dbName)
-  await tabDb.init()
-  const state = new POSStore()
-  state.settings = { storeId: 'TOKO1' }
-  state.products = await tabDb.getAll('products')
-  tabDb.remember('products', state.products)
-  state._getPosDB = () => tabDb
-  state._idbHydrated = true
-  return { tabDb, state }
-}
-
 beforeEach(async () => {
-  localStorage.clear()
-  dbName = `transaction_repository_${crypto.randomUUID()}`
-  await new IndexedDbHelper(dbName).setAll('products', [KOPI, GULA])
-  const tab = await openTab()
-  idb = tab.tabDb
-  pos = tab.state
-  vi.stubGlobal('pos', pos)
-  repository = new TransactionRepository(new TransactionDao(idb), new ProductDao(idb), { enqueue })
+  await testShop({ products: [gula, kopi], members: [member] })
+  vi.stubGlobal('syncRepository', { enqueue })
 })
 afterEach(() => {
   vi.useRealTimers()
@@ -60,123 +49,115 @@ afterEach(() => {
 
 it('saves a sale, shows it and queues it', async () => {
   const input = sale('TRX-1', [
-    [KOPI.id, 7],
-    [KOPI.id, 5],
+    [kopi.id, 7],
+    [kopi.id, 5],
   ])
   const result = await repository.processTransaction(input)
   expect(result).toMatchObject({ success: true, alreadySaved: false, transaction: { id: 'TRX-1' } })
-  expect(pos.products).toMatchObject([{ name: 'Kopi A', stock: 0 }, { stock: 1 }])
-  expect(pos.transactions).toMatchObject([{ id: 'TRX-1', synced: false }])
-  expect(pos.mutations).toMatchObject([{ qty: -7 }, { qty: -5 }])
-  expect(readJson('drovi_pos_products')).toEqual(pos.products)
-  expect(readJson('drovi_pos_transactions')).toEqual(pos.transactions)
-  expect(readJson('drovi_pos_mutations')).toEqual(pos.mutations)
+  expect(pos).toMatchObject({
+    products: [{ stock: 1 }, { name: 'Kopi A', stock: 0 }],
+    transactions: [{ id: 'TRX-1', synced: false }],
+    mutations: [{ qty: -7 }, { qty: -5 }],
+    _productsDirty: false,
+  })
+  for (const list of ['products', 'transactions', 'mutations'] as const) {
+    await expect.poll(() => readMirror(list)).toEqual(pos[list])
+  }
   expect(enqueue).toHaveBeenCalledExactlyOnceWith('TRANSACTION', expect.objectContaining({ id: 'TRX-1' }))
+})
+
+it('keeps the details, the debt and the points of a sale through a power cut', async () => {
+  await withPowerCut(async () => {
+    await sellOnCredit()
+    expect(pos._membersDirty).toBe(true)
+  })
+  expect(pos).toMatchObject({ transactions: [details], kasbonRecords: [{ trxId: 'TRX-1' }] })
+  expect(await stored('members')).toMatchObject([{ points: 5 }])
+})
+
+it('stores no sale without its debt', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  failNextWrite('kasbonRecords')
+  const error = 'Gagal menyimpan transaksi, stok, dan mutasi ke database lokal.'
+  expect(await sellOnCredit()).toEqual({ success: false, error })
+  expect(pos).toMatchObject({ transactions: [], members: [member], products: [gula, kopi] })
+  expect(await stored('transactions')).toEqual([])
 })
 
 it.each([
   [
     'short stock',
     sale('TRX-1', [
-      [KOPI.id, 1],
-      [GULA.id, 2],
+      [kopi.id, 1],
+      [gula.id, 2],
     ]),
     'Stok "Gula B" tidak mencukupi (tersedia: 1, diminta: 2).',
   ],
-  ['an id of another kind', sale('INV-1', [[KOPI.id, 1]]), 'Format ID transaksi tidak valid (wajib diawali TRX)'],
+  ['an id of another kind', sale('INV-1', [[kopi.id, 1]]), 'Format ID transaksi tidak valid (wajib diawali TRX)'],
 ])('changes nothing after %s', async (_, input, error) => {
   vi.spyOn(console, 'warn').mockReturnValue()
   expect(await repository.processTransaction(input)).toEqual({ success: false, error })
-  expect([pos.products, pos.transactions, pos.mutations]).toEqual([[KOPI, GULA], [], []])
-  expect([await idb.getAll('transactions'), await idb.getAll('mutations')]).toEqual([[], []])
+  expect([pos.products, pos.transactions, pos.mutations]).toEqual([[gula, kopi], [], []])
+  expect([await stored('transactions'), await stored('mutations')]).toEqual([[], []])
 })
 
 it('takes a sale once, also when it is sent twice', async () => {
-  const input = sale('TRX-1', [[KOPI.id, 2]])
-  const results = await Promise.all([repository.processTransaction(input), repository.processTransaction(input)])
+  const results = await Promise.all([sellOnCredit(5), sellOnCredit(10)])
   expect(results).toMatchObject([{ alreadySaved: false }, { alreadySaved: true }])
-  expect(pos.products[0]?.stock).toBe(10)
-  expect([pos.transactions.length, pos.mutations.length, enqueue.mock.calls.length]).toEqual([1, 1, 1])
+  expect(pos).toMatchObject({ products: [gula, { stock: 10 }], members: [{ points: 5 }] })
+  const lists = [pos.transactions, pos.mutations, pos.kasbonRecords, enqueue.mock.calls]
+  expect(lists.map(({ length }) => length)).toEqual([1, 1, 1, 1])
 })
 
 it('answers success for a stored sale whatever happens to it afterwards', async () => {
-  const log = vi.spyOn(console, 'error').mockReturnValue()
+  vi.spyOn(console, 'error').mockReturnValue()
+  vi.spyOn(console, 'warn').mockReturnValue()
   enqueue.mockRejectedValueOnce(new Error('Antrean rusak'))
   vi.stubGlobal('inventoryStore', { setProducts: () => expect.fail('Layar rusak') })
-  expect(await repository.processTransaction(sale('TRX-1', [[KOPI.id, 2]]))).toMatchObject({ success: true })
-  expect(log).toHaveBeenCalledTimes(2)
+  expect(await repository.processTransaction(sale('TRX-1', [[kopi.id, 2]]))).toMatchObject({ success: true })
 })
 
-it('loses no stock when a document and sales are saved at the same time', async () => {
-  const receive = (qty: number) =>
-    saveStockDocument(pos, [{ type: 'IN_SUPPLIER', productId: KOPI.id, qty }], {}, (products, mutations) =>
-      idb.saveStockAndMutations(products, mutations),
-    )
+it('loses no stock when documents and sales are saved at the same time', async () => {
+  const receive = (qty: number) => saveStockDocument(() => ({ requests: [{ type: 'IN', productId: kopi.id, qty }] }))
   await Promise.all([
-    repository.processTransaction(sale('TRX-1', [[KOPI.id, 2]])),
+    repository.processTransaction(sale('TRX-1', [[kopi.id, 2]])),
     receive(10),
-    repository.processTransaction(sale('TRX-2', [[KOPI.id, 3]])),
+    repository.processTransaction(sale('TRX-2', [[kopi.id, 3]])),
     receive(20),
   ])
-  expect(pos.products[0]?.stock).toBe(37)
-  expect(await idb.get('products', KOPI.id)).toMatchObject({ stock: 37 })
+  expect([pos.products[1], (await stored('products'))[1]]).toMatchObject([{ stock: 37 }, { stock: 37 }])
 })
 
 it.each(['before', 'while'])('keeps what a pull has changed %s the sale is stored', async (moment) => {
+  let pulled: Promise<unknown> | undefined
   const pull = () => {
     pos.products = pos.products.map((product) => ({ ...product, price: 6000, stock: product.stock + 1 }))
-    pos.saveProducts(false)
+    pulled = pos.saveProducts(false)
   }
-  const save = idb.saveTransactionAndStock.bind(idb)
-  vi.spyOn(idb, 'saveTransactionAndStock').mockImplementation(async (record, lines) => {
-    const result = await save(record, lines)
+  const save = repository.transactionDao.saveWithStock.bind(repository.transactionDao)
+  vi.spyOn(repository.transactionDao, 'saveWithStock').mockImplementation((...args) => {
+    const result = save(...args)
     if (moment === 'while') pull()
     return result
   })
-  const selling = repository.processTransaction(sale('TRX-1', [[KOPI.id, 2]]))
+  const selling = repository.processTransaction(sale('TRX-1', [[kopi.id, 2]]))
   if (moment === 'before') pull()
   await selling
+  await pulled
   const expected = [
-    { price: 6000, stock: 11 },
     { price: 6000, stock: 2 },
+    { price: 6000, stock: 11 },
   ]
   expect(pos.products).toMatchObject(expected)
-  expect(await idb.getAll('products')).toMatchObject(expected)
-})
-
-it('survives the older lists of another tab', async () => {
-  const { tabDb, state: older } = await openTab()
-  await repository.processTransaction(sale('TRX-1', [[KOPI.id, 2]]))
-  for (const product of older.products) product.price = 6000
-  older.saveProducts()
-  older.saveTransactions()
-  older.saveMutations()
-  expect(await tabDb.getAll('products')).toMatchObject([
-    { price: 6000, stock: 10 },
-    { price: 6000, stock: 1 },
-  ])
-  expect([await idb.getAll('transactions'), await idb.getAll('mutations')]).toMatchObject([
-    { length: 1 },
-    { length: 1 },
-  ])
-})
-
-it('writes a long mirror once, after several sales', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout'] })
-  localStorage.setItem('drovi_pos_mutations', JSON.stringify(['x'.repeat(60_000)]))
-  await repository.processTransaction(sale('TRX-1', [[KOPI.id, 1]]))
-  await repository.processTransaction(sale('TRX-2', [[KOPI.id, 1]]))
-  expect(vi.getTimerCount()).toBe(1)
-  vi.runAllTimers()
-  expect(readJson('drovi_pos_mutations')).toEqual(pos.mutations)
+  expect(await stored('products')).toMatchObject(expected)
 })
 
 it('gives the sales of the local day', async () => {
   vi.useFakeTimers({ now: new Date('2026-07-04T18:00:00.000Z'), toFake: ['Date'] })
   const early = { date: '2026-07-05', createdAt: '2026-07-04T17:30:00.000Z' }
   const evening = { date: '2026-07-04', createdAt: '2026-07-04T12:00:00.000Z' }
-  await repository.processTransaction(sale('TRX-1', [[KOPI.id, 1]], early))
-  await repository.processTransaction(new TransactionModel(sale('TRX-2', [[KOPI.id, 1]], evening)))
+  await repository.processTransaction(sale('TRX-1', [[kopi.id, 1]], early))
+  await repository.processTransaction(new TransactionModel(sale('TRX-2', [[kopi.id, 1]], evening)))
   expect(await repository.getDailyTransactions()).toMatchObject([{ id: 'TRX-1' }])
   expect(await repository.getDailyTransactions('2026-07-04T12:00:00.000Z')).toMatchObject([{ id: 'TRX-2' }])
 })

@@ -1,13 +1,21 @@
-import { formatDateIso, type StockMutationRecord, TransactionModel } from '../../domain/index.js'
+import { formatDateIso, readSaleDetails, type StockMutationRecord, TransactionModel } from '../../domain/index.js'
 import { type GlobalKeys, lookup } from '../../globals.js'
-import { pageList, replaceCopies, writeMirrorSoon } from '../disk/page_lists.js'
-import { type SaleStockSaveResult, stockLinesOf } from '../disk/sale_stock.js'
+import { replaceCopies, writeMirrorSoon } from '../disk/page_lists.js'
+import { stockLinesOf } from '../disk/sale_stock.js'
 import { takeStockTurn } from '../disk/stock_turn.js'
-import { copyShownProducts, productDao } from './product_dao.js'
+import { pos } from '../state/pos.js'
+import type { SaleRecords } from '../stock/save_sale.js'
+import { productDao } from './product_dao.js'
 import { transactionDao } from './transaction_dao.js'
 
 export type SaleProcessResult =
   { success: true; transaction: TransactionModel; alreadySaved: boolean } | { success: false; error: string }
+
+export interface SaleOptions {
+  /** Nothing is printed here in any case: the till prints the receipt itself. */
+  skipPrint?: boolean
+  records?: SaleRecords
+}
 
 type SaleQueue = Pick<GlobalKeys['syncRepository'], 'enqueue'>
 
@@ -27,11 +35,13 @@ export class TransactionRepository {
     return this.#queue ?? lookup('syncRepository')
   }
 
-  /** Saves a sale with its stock, whole or not at all. The till prints the receipt itself. */
-  async processTransaction(sale: unknown, _options?: { skipPrint?: boolean }): Promise<SaleProcessResult> {
+  /** Saves a sale with its details, its stock and its further records: whole or not at all. */
+  async processTransaction(sale: unknown, options?: SaleOptions): Promise<SaleProcessResult> {
     // Before the turn: until then the sale could be changed, or get a later time than its repetition.
     const model = sale instanceof TransactionModel ? sale : new TransactionModel(sale)
-    const saved = await takeStockTurn(() => this.#save(model))
+    const extras = { details: readSaleDetails(sale), records: options?.records }
+    await pos.loaded.products
+    const saved = await takeStockTurn(() => this.transactionDao.saveWithStock(model, stockLinesOf(model), extras))
     if (!saved.success) {
       return { success: false, error: saved.error || 'Gagal menyimpan transaksi ke database lokal.' }
     }
@@ -40,11 +50,11 @@ export class TransactionRepository {
   }
 
   /** Shows stock mutations that an atomic save has written. */
-  mirrorStockMutations(records: readonly StockMutationRecord[], mayBeListed = true): void {
+  mirrorStockMutations(records: readonly StockMutationRecord[]): void {
     if (records.length === 0) return
     try {
-      const mutations = pageList('mutations')
-      mutations.unshift(...(mayBeListed ? replaceCopies(mutations, records) : records))
+      const { mutations } = pos
+      mutations.unshift(...replaceCopies(mutations, records))
       this.transactionDao.idb.remember('mutations', records)
       writeMirrorSoon('mutations', mutations)
     } catch (error) {
@@ -62,16 +72,6 @@ export class TransactionRepository {
 
   getDailyTransactions(date = formatDateIso()): Promise<TransactionModel[]> {
     return this.transactionDao.getByDate(date)
-  }
-
-  async #save(model: TransactionModel): Promise<SaleStockSaveResult> {
-    const lines = stockLinesOf(model)
-    // A pull or an editor may change the same products while the sale is on its way to the disk.
-    const shown = copyShownProducts(new Set(lines.map(({ productId }) => productId)))
-    const result = await this.transactionDao.saveWithStock(model, lines)
-    this.productDao.mirrorPersistedProducts(result.updatedProducts, shown)
-    this.mirrorStockMutations(result.createdMutations, result.success && result.alreadySaved)
-    return result
   }
 
   /** The sale is stored by now: a failure here must not make the cashier sell it again. */

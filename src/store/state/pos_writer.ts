@@ -1,3 +1,4 @@
+import { attempt } from '../../attempt.js'
 import {
   dedupeById,
   isRealStoreId,
@@ -27,8 +28,8 @@ import type { POSStore } from './pos_state.js'
 import { mirrorSettings, settingsEntries } from './stored_settings.js'
 
 export interface SaveOptions {
-  /** False for what comes from the backend or needs no push: the dirty flags of the lists stay as they are. */
-  readonly markDirty?: boolean
+  /** False for what comes from the backend or needs no push: the dirty flags stay as they are. Or the lists to mark. */
+  readonly markDirty?: boolean | readonly RecordField[]
 }
 
 interface Batch {
@@ -58,11 +59,13 @@ export class PosWriter {
     const onChanged = (fields: ListField[]) => {
       changed = fields
       for (const field of fields) writeMirrorSoon(field, listOf(this.#pos, field))
-      if (fields.includes('products')) this.#showProducts()
+      // The records are stored by now: a screen that fails must not turn that into a failure.
+      if (fields.includes('products')) void attempt('[POSStore]', () => this.#showProducts())
     }
     const page = { lists: this.#pos, idb: this.idb, ready: this.#readyFor(write.fields), onChanged }
     const result = await writeRecords(page, write)
-    if (result.success && markDirty) for (const field of changed) this.markDirty(collections[field].dirtyFlag, true)
+    const marked = changed.filter((field) => (typeof markDirty === 'boolean' ? markDirty : markDirty.includes(field)))
+    if (result.success) for (const field of marked) this.markDirty(collections[field].dirtyFlag, true)
     return result
   }
 

@@ -29,12 +29,19 @@ export function givenStoreId(pos: StoreState, storeId?: string): string {
 }
 
 export function generateProductId(pos: CatalogState, storeId?: string, slot = ''): string {
+  return productIdGenerator(pos, storeId, slot)()
+}
+
+/** Numbers the products of an import on from the end of the catalogue. */
+export function productIdGenerator(pos: CatalogState, storeId?: string, slot = ''): () => string {
   const store = givenStoreId(pos, storeId)
   const terminal = /^K\d+$/i.test(slot) ? slot.toUpperCase() : resolveActiveTerminalSlot(pos)
   const prefix = isRealStoreId(store) ? `PRD-${store}-${terminal}` : `PRD-${terminal}`
-  for (let number = pos.products.length + 1; ; number++) {
-    const id = `${prefix}-${String(number).padStart(3, '0')}-${generateRandomToken(4)}`
-    if (!pos.products.some((product) => product.id === id)) return id
+  const taken = new Set(pos.products.map(({ id }) => id))
+  let number = pos.products.length
+  return function nextId(): string {
+    const id = `${prefix}-${String(++number).padStart(3, '0')}-${generateRandomToken(4)}`
+    return taken.has(id) ? nextId() : id
   }
 }
 

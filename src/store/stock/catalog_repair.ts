@@ -8,7 +8,7 @@ import {
 import type { POSStore } from '../state/pos_state.js'
 import { repairIdsAndReceipts } from '../state/receipt_repair.js'
 import { ensureStoreScopedId, generateProductId, givenStoreId } from '../state/scoped_ids.js'
-import { blankProduct } from './product_upsert.js'
+import { blankProduct } from './product_fields.js'
 
 /** What a receipt, a mutation or a sale says of a product. */
 interface Mention {

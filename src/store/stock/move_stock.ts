@@ -1,8 +1,8 @@
 import {
   buildRecord,
-  findProduct,
   formatDateIso,
   formatTimeIso,
+  generateMillisecondId,
   getEffectiveUnitCost,
   type ProductRecord,
   ruleOfMutation,
@@ -12,8 +12,10 @@ import {
   toPositiveAmount,
 } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
-import type { POSStore } from '../state/pos_state.js'
-import { effectiveStoreId, ensureStoreScopedId, moveProductToStore } from '../state/scoped_ids.js'
+import { shortageText } from '../disk/sale_stock.js'
+import { pos } from '../state/pos.js'
+import { effectiveStoreId, ensureStoreScopedId } from '../state/scoped_ids.js'
+import type { ProductDraft } from './product_draft.js'
 
 /** One movement of stock, as a feature asks for it. */
 export interface StockMutationRequest {
@@ -58,47 +60,75 @@ export interface StockMovementOptions {
   operator?: string
 }
 
-interface MovedStock {
-  /** One for each request, in their order. */
-  mutations: StockMutationRecord[]
-  /** The products that changed, each with a copy of how it was. */
-  changed: Map<ProductRecord, ProductRecord>
+/** A request with its record, ready to be applied to whatever stock its product has by then. */
+export interface Movement {
+  request: StockMutationRequest
+  mutation: StockMutationRecord
+  /** The product as the page knew it before any of the movements. */
+  product: ProductRecord | undefined
+}
+
+export interface MovedStock {
+  /** Copies, each product once. */
+  products: ProductRecord[]
+  /** Names the first product of which more goes out than there is, without leave to go below zero. */
+  shortage: string | undefined
 }
 
 type CommonFields = Pick<StockMutationRecord, 'storeId' | 'date' | 'time' | 'operator' | 'createdAt'>
 
-/** Changes the stock of the products and writes the mutations, in memory only. */
-export function moveStock(
-  pos: POSStore,
-  requests: readonly StockMutationRequest[],
-  options: StockMovementOptions = {},
+/** Finds each request's product and writes its record. An empty entry is skipped, but keeps its number. */
+export function planMovements(
+  requests: readonly (StockMutationRequest | null | undefined)[],
+  options: StockMovementOptions,
+  catalog: ProductDraft,
+): Movement[] {
+  const common = commonFields(options)
+  const idStem = generateMillisecondId('MUT')
+  // A delivery changes the cost at which a later line of the same product is booked.
+  const moved = new Map<string, ProductRecord>()
+  return requests.flatMap((request, index) => {
+    if (!request) return []
+    const product = catalog.find(request.productId, request.barcode, common.storeId)
+    const current = product && (moved.get(product.id) ?? product)
+    const givenId = request.id || `${idStem}-${index}`
+    const id = ensureStoreScopedId(pos, givenId, givenId.startsWith('SO-') ? 'SO' : 'MUT', common.storeId)
+    const movement = { request, product, mutation: toMutation(request, current, { ...common, id }) }
+    if (current) moved.set(current.id, afterMovement(current, movement))
+    return [movement]
+  })
+}
+
+/** The products after the movements, starting from the stored ones where there are any. */
+export function applyMovements(
+  movements: readonly Movement[],
+  stored?: ReadonlyMap<string, ProductRecord>,
 ): MovedStock {
-  const now = options.now ?? new Date()
-  const common: CommonFields = {
+  const moved = new Map<string, ProductRecord>()
+  let shortage: string | undefined
+  for (const movement of movements) {
+    if (!movement.product) continue
+    const { id } = movement.product
+    const current = moved.get(id) ?? stored?.get(id) ?? movement.product
+    if (isShort(current, movement)) shortage ??= shortageText(current, -movement.mutation.qty)
+    moved.set(id, afterMovement(current, movement))
+  }
+  return { products: [...moved.values()], shortage }
+}
+
+export function productIdsOf(movements: readonly Movement[]): Set<string> {
+  return new Set(movements.flatMap(({ product }) => product?.id ?? []))
+}
+
+function commonFields(options: StockMovementOptions): CommonFields {
+  const now = options.now instanceof Date && !Number.isNaN(options.now.getTime()) ? options.now : new Date()
+  return {
     storeId: effectiveStoreId(pos, options.storeId),
     date: options.date || callGlobal('__localDate', now) || formatDateIso(now),
     time: options.time || formatTimeIso(now).replaceAll(':', '.'),
     operator: options.operator || pos.currentUser?.name || pos.settings.cashierName || 'Admin Toko',
     createdAt: now.toISOString(),
   }
-  // All are found before the first one changes its id, which a later request may still use.
-  const products = requests.map((request) => findProduct(pos.products, request.productId, request.barcode))
-  const changed = new Map<ProductRecord, ProductRecord>()
-  for (const product of products) {
-    if (!product || changed.has(product)) continue
-    changed.set(product, { ...product })
-    moveProductToStore(pos, product, common.storeId)
-  }
-  const mutations = requests.map((request, index) => {
-    const product = products[index]
-    const id = request.id || `MUT-${Date.now()}-${index}`
-    const scopedId = ensureStoreScopedId(pos, id, id.startsWith('SO-') ? 'SO' : 'MUT', common.storeId)
-    const mutation = toMutation(request, product, { ...common, id: scopedId })
-    if (product) applyMutation(product, mutation, request)
-    return mutation
-  })
-  pos.mutations.unshift(...mutations.toReversed())
-  return { mutations, changed }
 }
 
 function toMutation(
@@ -143,12 +173,25 @@ function unitCost(type: string, offered: number, product: ProductRecord | undefi
   return offered || product?.costPrice || 0
 }
 
-function applyMutation(product: ProductRecord, mutation: StockMutationRecord, request: StockMutationRequest): void {
+function afterMovement(product: ProductRecord, { request, mutation }: Movement): ProductRecord {
   const takesCost = ruleOfMutation(mutation.type).setsProductCost && request.updateProductCost !== false
-  if (takesCost && mutation.costPrice > 0) product.costPrice = mutation.costPrice
   const stock = toFiniteNumber(product.stock) + mutation.qty
-  const counted = request.newPhysicalStock ?? request.newStockExact
-  product.stock = toFiniteNumber(counted ?? (request.allowNegative ? stock : Math.max(0, stock)))
-  product.updatedAt = mutation.createdAt
-  product.synced = false
+  return {
+    ...product,
+    storeId: mutation.storeId,
+    costPrice: takesCost && mutation.costPrice > 0 ? mutation.costPrice : product.costPrice,
+    stock: toFiniteNumber(countOf(request) ?? (request.allowNegative ? stock : Math.max(0, stock))),
+    updatedAt: mutation.createdAt,
+    synced: false,
+  }
+}
+
+/** A correction ("ADJUST") is never short: it stops at zero. */
+function isShort(product: ProductRecord, { request, mutation }: Movement): boolean {
+  const goesOut = ruleOfMutation(mutation.type).sign === -1 && countOf(request) === undefined
+  return goesOut && !request.allowNegative && toFiniteNumber(product.stock) + mutation.qty < 0
+}
+
+function countOf(request: StockMutationRequest): number | undefined {
+  return request.newPhysicalStock ?? request.newStockExact ?? undefined
 }

@@ -1,0 +1,34 @@
+import { buildRecord, optionalAmount, textAsGiven } from '../base/fields.js'
+import { toPlainRecord } from '../base/plain_record.js'
+import type { TaxMode } from './sale_rules.js'
+
+/** What the till knows of a sale beyond its model. The device keeps it for the receipt and the closing. */
+export interface SaleDetails {
+  cashierNik?: string
+  totalCost?: number
+  discountLabel?: string
+  tax?: number
+  taxLabel?: string
+  taxPercent?: number
+  taxMode?: TaxMode
+  /** The down payment of a sale on credit. */
+  kasbonDp?: number
+  kasbonDueDate?: string
+  kasbonNote?: string
+}
+
+export function readSaleDetails(row: unknown): SaleDetails {
+  const record = toPlainRecord(row)
+  return buildRecord<SaleDetails>({
+    cashierNik: textAsGiven(record.cashierNik),
+    totalCost: optionalAmount(record, 'totalCost'),
+    discountLabel: textAsGiven(record.discountLabel),
+    tax: optionalAmount(record, 'tax'),
+    taxLabel: textAsGiven(record.taxLabel),
+    taxPercent: optionalAmount(record, 'taxPercent'),
+    taxMode: record.taxMode === 'INCLUSIVE' || record.taxMode === 'EXCLUSIVE' ? record.taxMode : undefined,
+    kasbonDp: optionalAmount(record, 'kasbonDp'),
+    kasbonDueDate: textAsGiven(record.kasbonDueDate),
+    kasbonNote: textAsGiven(record.kasbonNote),
+  })
+}
