@@ -3,6 +3,7 @@ import './shop.js'
 import { onTestFinished } from 'vitest'
 import { navigationRouterService } from '../../src/shell/frame/navigation.js'
 import { isOverlay } from '../../src/shell/overlays.js'
+import { installAlertToastOverride } from '../../src/shell/toast.js'
 import { publishPageGlobals } from '../../src/start/page_globals.js'
 import { mountTill } from '../../src/start/start.js'
 import { rememberMarkup } from './markup_snapshot.js'
@@ -17,6 +18,7 @@ let restoreMarkup: (() => void) | undefined
  */
 export function mountPage(): void {
   if (!restoreMarkup) {
+    installAlertToastOverride()
     publishPageGlobals()
     mountTill()
     restoreMarkup = rememberMarkup(document.body)

@@ -18,6 +18,9 @@ const shop = { pos, posStore, authStore, inventoryStore, posDB: indexedDbHelper 
 
 export type TestShop = typeof shop
 
+/** Kept apart from `pos.loaded`, which a test may replace with stages that never end. */
+let loading = Promise.resolve()
+
 publishEngineGlobals()
 publish('engine', { pos })
 
@@ -32,6 +35,12 @@ export async function testShop(options?: ShopOptions): Promise<TestShop> {
 export async function reloadShop(): Promise<TestShop> {
   await closePage()
   return openPage()
+}
+
+/** A reload that answers at its first moment: `pos` has only what the mirrors have, and `pos.loaded` is still open. */
+export async function beginReload(): Promise<TestShop> {
+  await closePage()
+  return startPage()
 }
 
 /** Does the work, then reloads as after a power cut: the key-value store has forgotten it, the object store hasn't. */
@@ -59,19 +68,25 @@ export function failNextWrite(field?: ListField): void {
   onTestFinished(() => spy.mockRestore())
 }
 
-async function openPage(): Promise<TestShop> {
+function startPage(): TestShop {
   renew(pos, new POSStore())
   // Whoever subscribed when the page was mounted stays subscribed.
   renew(authStore, new AuthStore(false), 'listeners')
   renew(posStore, new PosStore(), 'listeners')
   renew(inventoryStore, new InventoryStore(), 'listeners')
   loadDevice()
-  await vi.waitUntil(() => pos._idbHydrated, { timeout: 60_000, interval: 5 })
+  loading = pos.loaded.all
+  return shop
+}
+
+async function openPage(): Promise<TestShop> {
+  await startPage().pos.loaded.all
   await writesDone()
   return shop
 }
 
 async function closePage(): Promise<void> {
+  await loading
   await writesDone()
   indexedDbHelper.close()
 }

@@ -1,5 +1,9 @@
+import type { GlobalKeys } from '../../../src/globals.js'
 import { inPage, TILL, untilLoaded } from '../../journeys/support/till.js'
 import { measure } from '../measure.js'
+
+/** Published before the till's tab is drawn. */
+declare const pos: GlobalKeys['pos']
 
 /** A till is started once a day, so every start has a new tab. */
 export const start = measure(
@@ -8,7 +12,8 @@ export const start = measure(
     const tab = await newTab()
     await tab.goto(TILL, { waitUntil: 'commit' })
     const usable = await tab.waitForFunction(
-      `document.getElementById('tab-pos') && globalThis.pos?.products.length >= ${shop.products} && performance.now()`,
+      (products) => document.getElementById('tab-pos') && pos.products.length >= products && performance.now(),
+      shop.products,
     )
     await untilLoaded(tab)
     const figures = {
