@@ -18,7 +18,31 @@ it.each<[string, string, ListField, object, object]>([
   ['an expense that was closed there', 'mirror', 'expenses', { klerkId: 'KLR-1' }, {}],
   ['a return that was closed there', 'object store', 'returns', {}, { klerkId: 'KLR-1' }],
   ['an expense that was voided there', 'object store', 'expenses', {}, { voidedAt: later }],
+  ['a receipt that was voided there', 'object store', 'lpbRecords', {}, { note: '[DIBATALKAN] salah' }],
   ['a claim that was settled there', 'object store', 'supplierReturns', {}, { resolvedAt: later }],
 ])('takes %s from the %s', (_, place, field, mirrored, stored) => {
   expect(placeOfMerged(field, mirrored, stored)).toBe(place)
+})
+
+const closed = { klerkId: 'KLR-1', synced: false }
+
+it.each([
+  ['open and sent', { synced: true, cloudSynced: true }, closed, closed],
+  ['archived', { klerkId: 'PAST-ARCHIVE', synced: true }, closed, closed],
+  ['of another device', { klerkId: 'CLOUD-SYNCED', synced: true }, closed, closed],
+  ['closed and sent', { ...closed, synced: true }, closed, { ...closed, synced: true }],
+])('joins a closed sale with a copy that is %s', (_, one, other, expected) => {
+  const { normalize, merge } = collections.transactions
+  const [a, b] = [normalize({ id: 'A', ...one }), normalize({ id: 'A', ...other })]
+  for (const sale of [...merge([a], [b]), ...merge([b], [a])]) {
+    expect(sale).toMatchObject(expected)
+    expect(sale.cloudSynced).not.toBe(true)
+  }
+})
+
+it('puts a history in order of time', () => {
+  const { normalize, merge } = collections.transactions
+  const onDays = (...days: number[]) =>
+    days.map((day) => normalize({ id: `${day}`, createdAt: `2026-07-0${day}T03:00Z` }))
+  expect(merge(onDays(2, 5), onDays(1, 4, 3, 5)).map(({ id }) => id)).toEqual(['5', '4', '3', '2', '1'])
 })

@@ -18,9 +18,10 @@ import {
   normalizeStockMutationRecord,
   normalizeSupplierReturnRecord,
   normalizeWasteRecord,
-  type TransactionRecord,
+  STORAGE_KEYS,
   toPlainRecord,
 } from '../../domain/index.js'
+import { mergeSaleCopies, newestFirst, preferMirrored } from './merge_rules.js'
 import type { StoreRecords } from './schema.js'
 
 /** The lists of `pos` and the object store behind each. */
@@ -52,7 +53,7 @@ export interface Collection<Field extends ListField> {
   readonly store: ListStores[Field]
   /** The keys of the mirror; those after the first are of older versions. */
   readonly keys: readonly string[]
-  /** How many records the mirror keeps; 0 keeps all. */
+  /** How many records the mirror keeps beside the unsent ones; 0 keeps all. Its length is bounded too. */
   readonly cap: number
   normalize(row: unknown, storeId?: unknown): ListRecord<Field>
   /** What the page starts with, from its mirror and from the object store. */
@@ -69,7 +70,7 @@ export interface Collection<Field extends ListField> {
 export const collections: { readonly [Field in ListField]: Collection<Field> } = {
   products: {
     store: 'products',
-    keys: ['drovi_pos_products'],
+    keys: [STORAGE_KEYS.PRODUCTS],
     // A small shop's whole catalogue. Writing a large one would hold the page at every sale.
     cap: 500,
     normalize: normalizeProductRecord,
@@ -81,84 +82,84 @@ export const collections: { readonly [Field in ListField]: Collection<Field> } =
   },
   transactions: {
     store: 'transactions',
-    keys: ['drovi_pos_transactions'],
+    keys: [STORAGE_KEYS.TRANSACTIONS],
     cap: 120,
     normalize: normalizeDetailedSale,
-    merge: (mirrored, stored) => dedupeById([...mirrored, ...stored], mergeSaleCopies),
+    merge: newestFirst((mirrored, stored) => dedupeById([...mirrored, ...stored], mergeSaleCopies)),
   },
   mutations: {
     store: 'mutations',
-    keys: ['drovi_pos_mutations'],
+    keys: [STORAGE_KEYS.MUTATIONS],
     cap: 200,
     normalize: normalizeStockMutationRecord,
-    merge: preferMirrored,
+    merge: newestFirst(preferMirrored),
   },
   klerkHistory: {
     store: 'klerk',
-    keys: ['drovi_pos_klerk_history'],
+    keys: [STORAGE_KEYS.KLERK_HISTORY],
     cap: 100,
     normalize: normalizeKlerkRecord,
-    merge: preferMirrored,
+    merge: newestFirst(preferMirrored),
   },
   returns: {
     store: 'returns',
-    keys: ['drovi_pos_returns'],
+    keys: [STORAGE_KEYS.RETURNS],
     cap: 100,
     normalize: normalizeReturnRecord,
-    merge: preferMirrored,
+    merge: newestFirst(preferMirrored),
   },
   lpbRecords: {
     store: 'lpb_records',
-    keys: ['drovi_pos_lpb_records'],
+    keys: [STORAGE_KEYS.LPB_RECORDS],
     cap: 100,
     normalize: normalizeLpbRecord,
-    merge: preferMirrored,
+    merge: newestFirst(preferMirrored),
   },
   wasteRecords: {
     store: 'waste_records',
-    keys: ['drovi_pos_waste_records', 'drovi_pos_waste'],
+    keys: [STORAGE_KEYS.WASTE_RECORDS, STORAGE_KEYS.LEGACY_WASTE],
     cap: 100,
     normalize: normalizeWasteRecord,
-    merge: preferMirrored,
+    merge: newestFirst(preferMirrored),
   },
   supplierReturns: {
     store: 'supplier_returns',
-    keys: ['drovi_pos_supplier_returns'],
+    keys: [STORAGE_KEYS.SUPPLIER_RETURNS],
     cap: 100,
     normalize: normalizeSupplierReturnRecord,
-    merge: preferMirrored,
+    merge: newestFirst(preferMirrored),
   },
   repackLogs: {
     store: 'repack_logs',
-    keys: ['drovi_pos_repack_logs'],
+    keys: [STORAGE_KEYS.REPACK_LOGS],
     cap: 100,
     normalize: normalizeRepackRecord,
-    merge: preferMirrored,
+    merge: newestFirst(preferMirrored),
   },
   cashDrops: {
     store: 'cashdrops',
-    keys: ['drovi_pos_cashdrops'],
+    keys: [STORAGE_KEYS.CASH_DROPS],
     cap: 100,
     normalize: normalizeCashDropRecord,
-    merge: mergeCashDropRecords,
+    merge: newestFirst(mergeCashDropRecords),
   },
   expenses: {
     store: 'expenses',
-    keys: ['drovi_pos_expenses'],
+    keys: [STORAGE_KEYS.EXPENSES],
     cap: 100,
     normalize: normalizeExpenseRecord,
-    merge: preferMirrored,
+    merge: newestFirst(preferMirrored),
   },
   holdCarts: {
     store: 'hold_carts',
-    keys: ['drovi_pos_hold_carts'],
+    keys: [STORAGE_KEYS.HOLD_CARTS],
     cap: 50,
     normalize: toPlainRecord,
     merge: (mirrored) => mirrored,
   },
   members: {
     store: 'members',
-    keys: ['drovi_pos_members'],
+    keys: [STORAGE_KEYS.MEMBERS],
     cap: 0,
     normalize: normalizeMemberRecord,
     growsAtEnd: true,
@@ -167,7 +168,7 @@ export const collections: { readonly [Field in ListField]: Collection<Field> } =
   },
   employees: {
     store: 'employees',
-    keys: ['drovi_pos_employees'],
+    keys: [STORAGE_KEYS.EMPLOYEES],
     cap: 0,
     normalize: normalizeEmployeeRecord,
     growsAtEnd: true,
@@ -176,26 +177,26 @@ export const collections: { readonly [Field in ListField]: Collection<Field> } =
   },
   attendance: {
     store: 'attendance',
-    keys: ['drovi_pos_attendance'],
+    keys: [STORAGE_KEYS.ATTENDANCE],
     cap: 150,
     normalize: normalizeAttendanceRecord,
     merge: mergeAttendanceRecords,
   },
   kasbonRecords: {
     store: 'kasbon_records',
-    keys: ['drovi_pos_kasbon_records'],
+    keys: [STORAGE_KEYS.KASBON_RECORDS],
     cap: 150,
     normalize: normalizeKasbonRecord,
-    merge: preferMirrored,
+    merge: newestFirst(preferMirrored),
     sharedByStores: true,
     dirtyFlag: '_kasbonDirty',
   },
   kasbonPayments: {
     store: 'kasbon_payments',
-    keys: ['drovi_pos_kasbon_payments'],
+    keys: [STORAGE_KEYS.KASBON_PAYMENTS],
     cap: 200,
     normalize: normalizeKasbonPaymentRecord,
-    merge: preferMirrored,
+    merge: newestFirst(preferMirrored),
     sharedByStores: true,
     dirtyFlag: '_kasbonDirty',
   },
@@ -207,53 +208,10 @@ export function isListField(name: string): name is ListField {
 
 /** The flags of `pos` for changes that the backend hasn't seen; a key holds "true" or is absent. */
 export const dirtyKeys = {
-  _productsDirty: 'drovi_pos_products_dirty',
-  _membersDirty: 'drovi_pos_members_dirty',
-  _employeesDirty: 'drovi_pos_employees_dirty',
-  _settingsDirty: 'drovi_pos_settings_dirty',
+  _productsDirty: STORAGE_KEYS.PRODUCTS_DIRTY,
+  _membersDirty: STORAGE_KEYS.MEMBERS_DIRTY,
+  _employeesDirty: STORAGE_KEYS.EMPLOYEES_DIRTY,
+  _settingsDirty: STORAGE_KEYS.SETTINGS_DIRTY,
 } as const
 
 export type DirtyFlag = keyof typeof dirtyKeys
-
-/** The earlier copy keeps its fields and takes those it lacks; what one copy knows as synced or closed stays so. */
-export function mergeSaleCopies(kept: TransactionRecord, later: TransactionRecord): TransactionRecord {
-  const sale = { ...later, ...kept, synced: kept.synced || later.synced }
-  if (later.klerked) sale.klerked = true
-  if (later.klerkId) sale.klerkId = kept.klerkId || later.klerkId
-  return sale
-}
-
-interface Progress {
-  id?: unknown
-  nik?: unknown
-  createdAt?: unknown
-  updatedAt?: unknown
-  klerkId?: unknown
-  voidedAt?: unknown
-  resolvedAt?: unknown
-}
-
-/** What both have is taken from the mirror, unless the object store knows better. */
-function preferMirrored<Item extends Progress>(mirrored: Item[], stored: Item[]): Item[] {
-  const copies = new Map<unknown, Item>()
-  for (const record of mirrored) {
-    const id = record.id ?? record.nik
-    if (id && !copies.has(id)) copies.set(id, record)
-  }
-  // The object store has every id once, and so many records that looking at them twice would be felt.
-  const missing = stored.filter((record) => {
-    const id = record.id ?? record.nik
-    const copy = copies.get(id)
-    if (copy && isNewer(record, copy)) copies.set(id, record)
-    return !copy
-  })
-  return [...copies.values(), ...missing]
-}
-
-/** Browsers write the key-value store up to a minute late: after a power cut it has forgotten more than the other. */
-function isNewer(stored: Progress, mirrored: Progress): boolean {
-  const milestones = ['klerkId', 'voidedAt', 'resolvedAt'] as const
-  const reachedByOne = milestones.find((field) => Boolean(stored[field]) !== Boolean(mirrored[field]))
-  if (reachedByOne) return Boolean(stored[reachedByOne])
-  return stored.createdAt === mirrored.createdAt && String(stored.updatedAt) > String(mirrored.updatedAt)
-}

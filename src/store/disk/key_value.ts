@@ -1,51 +1,49 @@
-import { isPlainObject } from '../../domain/index.js'
+import { STORAGE_KEYS } from '../../domain/index.js'
+import { lookup } from '../../globals.js'
 import { collections } from './collections.js'
+import { boundedJson, selectCapped } from './mirror_selection.js'
 import { POS_DB_STORES } from './schema.js'
 
-const SNAPSHOT_KEY = 'drovi_pos_latest_auto_snapshot'
 const SMALLEST_MIRROR = 5
+
+/** In characters: what a mirror may take while the object store has its records. */
+const LONGEST_MIRROR = 200_000
 
 /** Values that the platform didn't take; they last as long as the page. */
 const memory = new Map<string, string>()
 
-/** Mirrors that the full store cut short. Their larger sizes aren't tried again on this page. */
+/* What a full store has taught about each mirror, so that this page doesn't serialise the same in vain at every sale. */
 const shrunkSizes = new Map<string, number>()
+const shrunkLengths = new Map<string, number>()
+const refusedCounts = new Map<string, number>()
 
-/** Everything the backend hasn't acknowledged, then other records in list order as long as the cap allows. */
-export function selectCapped(list: readonly unknown[], cap: number, identity = 'id'): readonly unknown[] {
-  if (list.length <= cap) return list
-  const selected = new Map<string | number, unknown>()
-  const select = (item: unknown, index: number) => {
-    const id = isPlainObject(item) ? item[identity] : undefined
-    const key = id === undefined || id === null || id === '' ? index : String(id)
-    if (!selected.has(key)) selected.set(key, item)
-  }
-  for (const [index, item] of list.entries()) {
-    if (item && !(isPlainObject(item) && item.synced === true)) select(item, index)
-  }
-  const limit = Math.max(cap, selected.size)
-  for (const [index, item] of list.entries()) {
-    if (selected.size >= limit) break
-    if (item) select(item, index)
-  }
-  return [...selected.values()]
-}
-
-/** Writes the mirror of a list; a full store gets a shorter one. False when it takes none. */
+/** Writes a mirror that keeps every unsent record; a full store gets a shorter one. False when it takes none. */
 export function saveArrayToStorage(key: string, list: readonly unknown[], cap = 0, identity = 'id'): boolean {
   const storage = platformStorage()
-  if (!storage) return false
+  if (!storage || !Array.isArray(list)) return false
   const largest = Math.min(cap || Number.POSITIVE_INFINITY, shrunkSizes.get(key) ?? Number.POSITIVE_INFINITY)
   const smaller = cap > 0 ? [80, 40, 20, SMALLEST_MIRROR] : [120, 60, 25, SMALLEST_MIRROR]
-  let refusedLength: number | undefined
   for (const size of [largest, ...smaller.filter((size) => size < largest)]) {
     if (size < largest) shrunkSizes.set(key, size)
     const selection = selectCapped(list, size, identity)
-    if (selection.length === refusedLength) continue
+    if (selection.length >= (refusedCounts.get(key) ?? Number.POSITIVE_INFINITY)) continue
     if (writeOverSnapshot(storage, key, JSON.stringify(selection))) return true
-    refusedLength = selection.length
+    // A short list costs nothing to try again, and there may be room by then.
+    if (selection.length > SMALLEST_MIRROR) refusedCounts.set(key, selection.length)
   }
   return false
+}
+
+/** Writes the mirror of a list that the object store has as well, so that unsent records may be left out too. */
+export function saveBoundedArray(key: string, list: readonly unknown[], cap: number): boolean {
+  const storage = platformStorage()
+  if (!storage) return false
+  for (;;) {
+    const text = boundedJson(list, cap, shrunkLengths.get(key) ?? LONGEST_MIRROR)
+    if (writeOverSnapshot(storage, key, text)) return true
+    if (text === '[]') return false
+    shrunkLengths.set(key, text.length / 2)
+  }
 }
 
 export function readStorageItem(key: string, session = false): string | undefined {
@@ -106,8 +104,8 @@ function tryWrite(storage: Storage, key: string, value: string): boolean {
 /** The automatic snapshot is the first to go when the store is full. */
 function writeOverSnapshot(storage: Storage, key: string, value: string): boolean {
   if (tryWrite(storage, key, value)) return true
-  if (readStorageItem(SNAPSHOT_KEY) === undefined) return false
-  removeStorageItem(SNAPSHOT_KEY)
+  if (readStorageItem(STORAGE_KEYS.LATEST_AUTO_SNAPSHOT) === undefined) return false
+  removeStorageItem(STORAGE_KEYS.LATEST_AUTO_SNAPSHOT)
   return tryWrite(storage, key, value)
 }
 
@@ -125,7 +123,13 @@ function shrinkLargestMirror(storage: Storage): void {
   const largest = mirrors.reduce((a, b) => (b.length > a.length ? b : a))
   const list = readJson(largest.key)
   if (!Array.isArray(list)) return
+  const { key, store, length } = largest
+  if (lookup('posDB')?.keeps(store)) {
+    shrunkLengths.set(key, Math.min(length / 2, LONGEST_MIRROR))
+    saveBoundedArray(key, list, 0)
+    return
+  }
   const size = Math.max(SMALLEST_MIRROR, Math.floor(list.length / 2))
-  shrunkSizes.set(largest.key, size)
-  tryWrite(storage, largest.key, JSON.stringify(selectCapped(list, size, POS_DB_STORES[largest.store].keyPath)))
+  shrunkSizes.set(key, size)
+  tryWrite(storage, key, JSON.stringify(selectCapped(list, size, POS_DB_STORES[store].keyPath)))
 }

@@ -57,3 +57,12 @@ describe('takeChanges', () => {
     expect([[...changed.keys()], baseline.takeRemoved()]).toEqual([['A'], ['B']])
   })
 })
+
+it('notices a sent movement that is replaced or made unsent, without a copy of it', () => {
+  const movements = ['A', 'B', 'C'].map((id) => ({ id, qty: 1, synced: true }))
+  const baseline = new ListBaseline('mutations', movements)
+  expect(baseline.copyOf('A')).toBeUndefined()
+  Object.assign(movements[1] ?? {}, { synced: false })
+  movements[2] = { id: 'C', qty: 2, synced: true }
+  expect([[...baseline.takeChanges(movements).keys()], [...baseline.unsent]]).toEqual([['B', 'C'], ['B']])
+})

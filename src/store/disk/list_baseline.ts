@@ -1,9 +1,12 @@
+import { isSent } from './mirror_selection.js'
 import { applyChange, haveSameContent, type RecordChange, type RecordChanges, undoChange } from './record_change.js'
 import { keyOf, type RecordKey, type StoreName } from './schema.js'
 
 interface KnownRecord {
   /** A shallow copy; none where nobody knows what is stored. */
   copy: object | undefined
+  /** In place of a copy, the listed movement itself once it is sent: there are very many, and none changes. */
+  sent?: object
   /** The save that last found the record in the list. */
   save: number
 }
@@ -41,11 +44,15 @@ export class ListBaseline {
   remember(records: readonly object[]): void {
     for (const record of records) {
       const key = keyOf(this.#store, record)
-      if (key !== undefined) this.#set(key, { ...record })
+      if (key === undefined) continue
+      if (this.#store === 'mutations' && isSent(record)) this.#setSent(key, record)
+      else this.#set(key, { ...record })
     }
   }
 
   startFromMirror(records: readonly object[]): void {
+    this.#known.clear()
+    this.#unsent.clear()
     this.remember(records)
     this.awaitsMerge = true
   }
@@ -67,7 +74,8 @@ export class ListBaseline {
 
   /** Whether the object store has the record as it is now. */
   has(record: object): boolean {
-    return haveSameContent(this.copyOf(keyOf(this.#store, record) ?? ''), record)
+    const known = this.#known.get(keyOf(this.#store, record) ?? '')
+    return known !== undefined && isUnchanged(known, record)
   }
 
   /** The records that the object store lacks, for the caller to write. The next save writes or removes them again. */
@@ -90,7 +98,7 @@ export class ListBaseline {
       const known = this.#known.get(key)
       if (known?.save === save) continue
       // Replace a nested list instead of changing it in place: the copy shares it, so the change wouldn't be seen.
-      if (known && haveSameContent(known.copy, record)) {
+      if (known && isUnchanged(known, record)) {
         known.save = save
         continue
       }
@@ -176,11 +184,21 @@ export class ListBaseline {
   #set(key: RecordKey, copy: object | undefined, record = copy): void {
     this.revision++
     this.#known.set(key, { copy, save: this.#save })
-    if (record && 'synced' in record && record.synced === true) this.#unsent.delete(key)
+    if (isSent(record)) this.#unsent.delete(key)
     else this.#unsent.add(key)
+  }
+
+  #setSent(key: RecordKey, sent: object): void {
+    this.revision++
+    this.#known.set(key, { copy: undefined, save: this.#save, sent })
+    this.#unsent.delete(key)
   }
 
   #openChangesOf(key: RecordKey): RecordChange<object>[] {
     return [...this.#open].flatMap((changes) => changes.get(key) ?? [])
   }
+}
+
+function isUnchanged({ copy, sent }: KnownRecord, record: object): boolean {
+  return sent ? isSent(record) && haveSameContent(sent, record) : haveSameContent(copy, record)
 }

@@ -81,6 +81,11 @@ export class IndexedDbHelper {
     return isAvailable && db !== null && stores.every((store) => db.objectStoreNames.contains(store))
   }
 
+  /** Whether the store has been given every record of the page's list, so that the mirror needn't keep them. */
+  keeps(store: StoreName): boolean {
+    return this.hasStores(store) && !this.baselineOf(store).awaitsMerge
+  }
+
   async getAll<Name extends StoreName>(store: Name): Promise<StoreRecords[Name][]> {
     await this.init()
     if (this.db && this.hasStores(store)) {

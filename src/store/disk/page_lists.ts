@@ -1,7 +1,7 @@
 import { isPlainObject, type PlainRecord } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
 import { collections, type ListField, type ListRecord, type PosLists } from './collections.js'
-import { readJson, readStorageItem, saveArrayToStorage } from './key_value.js'
+import { readJson, readStorageItem, saveArrayToStorage, saveBoundedArray } from './key_value.js'
 import type { IndexedDbHelper } from './object_store.js'
 import { POS_DB_STORES } from './schema.js'
 
@@ -36,7 +36,10 @@ export function replaceCopies<Item extends { id: string }>(
 export function writeMirror<Field extends ListField>(field: Field, list: readonly ListRecord<Field>[]): boolean {
   waitingMirrors.delete(field)
   const { keys, cap, store } = collections[field]
-  return keys.map((key) => saveArrayToStorage(key, list, cap, POS_DB_STORES[store].keyPath)).every(Boolean)
+  const isKept = lookup('posDB')?.keeps(store)
+  const save = (key: string) =>
+    isKept ? saveBoundedArray(key, list, cap) : saveArrayToStorage(key, list, cap, POS_DB_STORES[store].keyPath)
+  return keys.map(save).every(Boolean)
 }
 
 /** For the road of a sale. Writing a long mirror takes longer than the sale itself, so it follows a moment later. */

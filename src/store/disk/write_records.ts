@@ -135,7 +135,7 @@ function storedRecords(
   // Normalised as at the start: older versions have stored numbers as text.
   const get: StoredRecords['get'] = async (field, key) => {
     const row = await read(field, key)
-    return row && collections[field].normalize(row)
+    return row && { ...row, ...collections[field].normalize(row) }
   }
   return {
     get,

@@ -32,7 +32,7 @@ it('counts a sale after midnight on its local day only', async () => {
 
 it('brings whole records into the page', async () => {
   await dao.syncAllToLocalStorage()
-  expect(pos.transactions).toEqual([EVENING, NIGHT, MORNING])
+  expect(pos.transactions).toEqual([MORNING, NIGHT, EVENING])
   expect(readJson('drovi_pos_transactions')).toEqual(pos.transactions)
 })
 

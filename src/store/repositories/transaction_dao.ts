@@ -6,8 +6,8 @@ import {
   type TransactionRecord,
 } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
-import { mergeSaleCopies } from '../disk/collections.js'
 import { resultOf } from '../disk/database.js'
+import { mergeSaleCopies } from '../disk/merge_rules.js'
 import { indexedDbHelper } from '../disk/object_store.js'
 import { loadList, pageList, replaceCopies, writeMirror, writeMirrorSoon } from '../disk/page_lists.js'
 import { refuseSale, type SaleStockLine, type SaleStockSaveResult } from '../disk/sale_stock.js'

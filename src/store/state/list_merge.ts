@@ -5,7 +5,10 @@ import { readStorageItem } from '../disk/key_value.js'
 import { ListBaseline } from '../disk/list_baseline.js'
 import type { IndexedDbHelper } from '../disk/object_store.js'
 import { writeMirror } from '../disk/page_lists.js'
+import type { SaveResult } from '../disk/save_result.js'
 import { keyOf, type RecordKey } from '../disk/schema.js'
+import { writeLists } from '../disk/write_lists.js'
+import type { WritePlan } from '../disk/write_records.js'
 import { ownRecords } from './own_records.js'
 import { listFields } from './pos_load.js'
 import type { POSStore } from './pos_state.js'
@@ -42,13 +45,17 @@ export class ListMerge {
     if (!idb.db || !idb.hasStores(store)) return
     try {
       const baseline = new ListBaseline(store)
-      const stored: ListRecord<Field>[] = []
+      const read: ListRecord<Field>[] = []
+      const malformed: string[] = []
       for await (const rows of readPortions(idb.db, store)) {
         const records = ownRecords(pos, field, rows)
         baseline.remember(records)
-        stored.push(...records)
+        read.push(...records)
+        if (field === 'products') malformed.push(...malformedKeys(rows, records))
       }
       const page = lists[field]
+      const removed = idb.baselineOf(store).removedFrom(page)
+      const stored = removed.size > 0 ? read.filter((record) => !removed.has(keyOf(store, record))) : read
       const isMirrorCurrent = page.every((record) => baseline.has(record))
       const list = merge(page, field === 'products' ? this.#mirroredProducts.carryChanges(page, stored) : stored)
       const isHidden = !servesStore(pos) && field !== 'employees' && field !== 'attendance'
@@ -59,7 +66,9 @@ export class ListMerge {
 
       Object.assign(pos, { [field]: list })
       afterMerge?.(pos, this.#mirroredKeys.get(field) ?? new Set())
-      const isMirrorFull = page.length >= Math.min(list.length, cap || list.length)
+      if (stored.length < read.length) void writeLists(idb, new Map([[store, lists[field]]]))
+      if (malformed.length > 0) void rewriteProducts(pos, malformed)
+      const isMirrorFull = page.length === Math.min(list.length, cap || list.length)
       if (!isMirrorFull || !isMirrorCurrent) writeMirror(field, list)
     } catch (error) {
       console.warn(`[AutoMigrate] Gagal sinkronisasi ${store}:`, error)
@@ -72,6 +81,17 @@ export class ListMerge {
 
 export function servesStore({ settings }: POSStore): boolean {
   return readStorageItem(STORAGE_KEYS.LICENSE) !== undefined && isRealStoreId(settings.storeId)
+}
+
+/** The products whose stored form isn't their normalised one, such as those with a stock as text. */
+function malformedKeys(rows: readonly object[], products: readonly object[]): string[] {
+  const storedForms = new ListBaseline('products', rows)
+  return products.filter((product) => !storedForms.has(product)).map((product) => String(keyOf('products', product)))
+}
+
+function rewriteProducts(pos: POSStore, ids: readonly string[]): Promise<SaveResult> {
+  const plan: WritePlan = async (stored) => ({ products: [...(await stored.getMany('products', ids)).values()] })
+  return pos.updateRecords(['products'], plan, { markDirty: false })
 }
 
 function keysOf(field: ListField, records: readonly object[]): Set<RecordKey> {

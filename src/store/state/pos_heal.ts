@@ -13,8 +13,8 @@ import {
   toTrimmedText,
 } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
-import { mergeSaleCopies } from '../disk/collections.js'
 import { readJson, writeStorageItem } from '../disk/key_value.js'
+import { mergeSaleCopies } from '../disk/merge_rules.js'
 import { closingDays } from '../disk/session_records.js'
 import type { POSStore } from './pos_state.js'
 

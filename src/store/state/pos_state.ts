@@ -18,6 +18,7 @@ import {
   type ProductRecord,
   type RepackRecord,
   type ReturnRecord,
+  STORAGE_KEYS,
   type StockMutationRecord,
   type StoreSettings,
   type SupplierReturnRecord,
@@ -248,7 +249,7 @@ export class POSStore implements PosLists {
     const text = JSON.stringify({ ...user, pin: undefined })
     writeStorageItem(ACTIVE_EMPLOYEE_KEY, text, true)
     writeStorageItem(ACTIVE_EMPLOYEE_KEY, text)
-    writeStorageItem('drovi_pos_last_active_nik', user.nik)
+    writeStorageItem(STORAGE_KEYS.LAST_ACTIVE_NIK, user.nik)
   }
 
   saveActiveCart(): void {
@@ -260,11 +261,11 @@ export class POSStore implements PosLists {
     this.activeMember = null
     this.activeDiscount = { ...NO_DISCOUNT }
     this.lastScannedId = null
-    removeStorageItem('drovi_pos_active_cart')
+    removeStorageItem(STORAGE_KEYS.ACTIVE_CART)
   }
 
   savePendingCart(): void {
-    const key = 'drovi_pos_pending_cart'
+    const key = STORAGE_KEYS.PENDING_CART
     if (this.pendingCart) writeStorageItem(key, JSON.stringify(this.pendingCart))
     else removeStorageItem(key)
   }

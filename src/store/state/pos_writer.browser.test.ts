@@ -209,3 +209,27 @@ it('gives way to a newer version in another tab, and refuses to write from then 
   await resultOf(indexedDB.deleteDatabase(posDB.dbName))
   expect([await pos.saveRecords({ kasbonRecords: [debt] }), await pos.saveMembers()]).toEqual([FAILED, FAILED])
 })
+
+describe('at the start', () => {
+  it('deletes what is removed before its list is merged', async () => {
+    const merging = pos.initIndexedDB()
+    pos.products = pos.products.filter(({ id }) => id !== kopi.id)
+    pos.members = []
+    await Promise.all([pos.saveProducts(), pos.saveMembers(), merging])
+    expect([pos.products, pos.members]).toMatchObject([[{ id: gula.id }], []])
+    expect([await stored('products'), await stored('members')]).toMatchObject([[{ id: gula.id }], []])
+  })
+
+  it('adds to the stored stock, not to that of an old mirror', async () => {
+    await sellInOtherTab(2)
+    await Promise.all([pos.initIndexedDB(), receive(5)])
+    await pos.saveProducts()
+    expect([listedKopi(), await storedKopi()]).toMatchObject([{ stock: 13 }, { stock: 13 }])
+  })
+
+  it('mends a stock that is stored as text', async () => {
+    await posDB.put('products', Object.assign({ ...kopi }, { stock: '7' }))
+    await reloadShop()
+    expect([await storedKopi(), pos._productsDirty]).toMatchObject([{ stock: 7 }, false])
+  })
+})

@@ -7,15 +7,9 @@ import {
   withStoreId,
 } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
-import {
-  collections,
-  type DirtyFlag,
-  dirtyKeys,
-  type ListField,
-  mergeSaleCopies,
-  type PosLists,
-} from '../disk/collections.js'
+import { collections, type DirtyFlag, dirtyKeys, type ListField, type PosLists } from '../disk/collections.js'
 import { removeStorageItem, writeStorageItem } from '../disk/key_value.js'
+import { mergeSaleCopies } from '../disk/merge_rules.js'
 import { type IndexedDbHelper, indexedDbHelper } from '../disk/object_store.js'
 import { writeMirror, writeMirrorSoon } from '../disk/page_lists.js'
 import { overwrite } from '../disk/record_change.js'

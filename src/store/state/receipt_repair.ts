@@ -62,11 +62,11 @@ function repairProducts(pos: POSStore, store: string, movedIds: Map<string, stri
 
 function repairMutations(pos: POSStore, store: string, currentId: (id: string) => string): boolean {
   let changed = false
-  for (const mutation of pos.mutations) {
+  for (const [index, mutation] of pos.mutations.entries()) {
     const productId = currentId(mutation.productId)
     if (mutation.storeId && productId === mutation.productId) continue
-    mutation.storeId ||= store
-    mutation.productId = productId
+    // A save doesn't notice a sent movement that was changed in place.
+    pos.mutations[index] = { ...mutation, storeId: mutation.storeId || store, productId }
     changed = true
   }
   return changed

@@ -1,0 +1,86 @@
+import { isCancelledRecord, type TransactionRecord } from '../../domain/index.js'
+
+type Merge<Item> = (mirrored: Item[], stored: Item[]) => Item[]
+
+interface Progress {
+  id?: unknown
+  nik?: unknown
+  createdAt?: unknown
+  updatedAt?: unknown
+  klerkId?: unknown
+  voidedAt?: unknown
+  resolvedAt?: unknown
+}
+
+interface Dated {
+  createdAt?: string | null
+  date?: string
+  time?: string
+}
+
+/** What the start stamps on old sales that name no closing. */
+const STAND_IN_CLOSINGS = ['PAST-ARCHIVE', 'CLOUD-SYNCED']
+
+/** Steps that a record never takes back. The void of a goods receipt shows in its note alone. */
+const MILESTONES: readonly ((record: Progress) => unknown)[] = [
+  ({ klerkId }) => klerkId,
+  ({ voidedAt }) => voidedAt,
+  ({ resolvedAt }) => resolvedAt,
+  isCancelledRecord,
+]
+
+/** The earlier copy keeps its fields and takes those it lacks; what one copy knows as synced or closed stays so. */
+export function mergeSaleCopies(kept: TransactionRecord, later: TransactionRecord): TransactionRecord {
+  const sale = { ...later, ...kept, synced: kept.synced || later.synced }
+  if (later.klerked) sale.klerked = true
+  if (later.klerkId) sale.klerkId = kept.klerkId || later.klerkId
+  if (isClosed(kept) === isClosed(later)) return sale
+
+  // A closing makes its sales unsent again, so only the closed copy knows whether the backend has the link.
+  const { klerkId, synced, cloudSynced } = isClosed(kept) ? kept : later
+  delete sale.cloudSynced
+  return { ...sale, synced, ...(klerkId && { klerkId }), ...(cloudSynced !== undefined && { cloudSynced }) }
+}
+
+/** What both have is taken from the mirror, unless the object store knows better. */
+export function preferMirrored<Item extends Progress>(mirrored: Item[], stored: Item[]): Item[] {
+  const copies = new Map<unknown, Item>()
+  for (const record of mirrored) {
+    const id = record.id ?? record.nik
+    if (id && !copies.has(id)) copies.set(id, record)
+  }
+  // The object store has every id once, and so many records that looking at them twice would be felt.
+  const missing = stored.filter((record) => {
+    const id = record.id ?? record.nik
+    const copy = copies.get(id)
+    if (copy && isNewer(record, copy)) copies.set(id, record)
+    return !copy
+  })
+  return [...copies.values(), ...missing]
+}
+
+/** The same merge for a history: its result is in order of time. */
+export function newestFirst<Item extends Dated>(merge: Merge<Item>): Merge<Item> {
+  // Ids mostly grow with time, so the stored records backwards are nearly sorted already.
+  return (mirrored, stored) =>
+    merge(mirrored, stored.toReversed()).sort((a, b) => {
+      const first = momentOf(a)
+      const second = momentOf(b)
+      return first === second ? 0 : first < second ? 1 : -1
+    })
+}
+
+function momentOf({ createdAt, date = '', time = '' }: Dated): string {
+  return createdAt || `${date}T${time}`
+}
+
+function isClosed({ klerkId }: TransactionRecord): boolean {
+  return Boolean(klerkId) && !STAND_IN_CLOSINGS.includes(String(klerkId))
+}
+
+/** Browsers write the key-value store up to a minute late: after a power cut it has forgotten more than the other. */
+function isNewer(stored: Progress, mirrored: Progress): boolean {
+  const reachedByOne = MILESTONES.find((hasReached) => Boolean(hasReached(stored)) !== Boolean(hasReached(mirrored)))
+  if (reachedByOne) return Boolean(reachedByOne(stored))
+  return stored.createdAt === mirrored.createdAt && String(stored.updatedAt) > String(mirrored.updatedAt)
+}
