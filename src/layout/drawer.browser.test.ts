@@ -1,109 +1,87 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import '../styles/index.css'
-import { cashier } from '../../test/support/samples.js'
-import { renderSafeHtml } from '../domain/index.js'
+import { userEvent } from 'vitest/browser'
+import { click, element, fill, isVisible, mountPage, toastText } from '../../test/support/page.js'
+import { cashier, owner, storeHead, testShop } from '../../test/support/shop.js'
+import { showAppConfirmDialog } from '../shell/confirm_dialog.js'
 import { registerDialogOpener } from '../shell/dialog_openers.js'
+import { closeModal, openModal } from '../shell/overlays.js'
 import { pos } from '../store/state/pos.js'
-import { VelDrawer } from './drawer.js'
+import { defaultVelDrawer as drawer } from './drawer.js'
 
-let drawer: VelDrawer
-
-beforeEach(() => {
-  drawer = new VelDrawer()
-  const page = document.createElement('div')
-  renderSafeHtml(page, drawer.renderSafeHtml())
-  document.body.replaceChildren(page)
-  document.body.insertAdjacentHTML(
-    'beforeend',
-    `<div id="modal-container">
-      <div id="vel-modal-report" class="fixed inset-0 hidden"></div>
-      <div id="vel-modal-receipts" class="fixed inset-0 hidden"></div>
-    </div>`,
-  )
-  drawer.mount(page)
+beforeEach(async () => {
+  await testShop()
+  mountPage()
 })
 
 afterEach(() => {
-  pos.currentUser = null
-  for (const name of ['hasPermissionForAction', 'requestSupervisorAuth']) Reflect.deleteProperty(globalThis, name)
+  vi.unstubAllGlobals()
 })
-
-function signIn(role: string, ...rights: string[]): void {
-  const hasPermissionForAction = (user: { role: string }, action: string) =>
-    user.role === 'OWNER' || rights.includes(action)
-  pos.currentUser = { ...cashier, role }
-  Object.assign(globalThis, { hasPermissionForAction })
-  drawer.syncMenuPermissions()
-}
-
-function element(selector: string): HTMLElement {
-  const found = document.querySelector<HTMLElement>(selector)
-  if (!found) throw new Error(`No ${selector}`)
-  return found
-}
 
 const visible = (selector: string) =>
   [...document.querySelectorAll(selector)].filter((found) => found.checkVisibility({ visibilityProperty: true }))
 
-const isOpen = () => !element('#vel-drawer').classList.contains('translate-x-full')
-
-function search(text: string): void {
-  const field = element('#vel-drawer-search-input')
-  if (field instanceof HTMLInputElement) field.value = text
-  field.dispatchEvent(new Event('input', { bubbles: true }))
+/** Answers the function by which the supervisor approves what was asked. */
+function withSupervisor(): () => void {
+  const ask = vi.fn()
+  vi.stubGlobal('requestSupervisorAuth', ask)
+  return () => ask.mock.lastCall?.[2](owner)
 }
 
-function pressEscape(): void {
-  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
+function chooseReport(): void {
+  drawer.open()
+  click('[data-toggle-category="5"]')
+  click('[data-open-modal="vel-modal-report"]')
 }
 
 describe('rights', () => {
-  const managerRights =
-    'BLIND_KLERK RETUR_SALE CASH_DROP OPEX_EXPENSE KASBON STOCK_MUTATION MANAGE_PRODUCTS STOCK_OPNAME'
-
   test.each([
-    ['OWNER', [], 0],
-    ['KEPALA TOKO', [...managerRights.split(' '), 'STOCK_WASTE'], 10],
-    ['KASIR', ['BLIND_KLERK'], 20],
-  ])('%s with %j finds %i entries locked', (role, rights, locked) => {
-    signIn(role, ...rights)
+    ['the owner', 0, owner],
+    ['a store head', 10, storeHead],
+    ['a cashier', 20, cashier],
+    ['nobody', 21, null],
+  ])('%s finds %i entries locked', (_who, locked, user) => {
+    pos.saveCurrentUser(user && { ...user })
+    drawer.open()
     expect(document.querySelectorAll('[data-vel-locked="true"]')).toHaveLength(locked)
-  })
-
-  test('with nobody signed in, all guarded entries are locked', () => {
-    expect(document.querySelectorAll('[data-vel-locked="true"]')).toHaveLength(21)
   })
 
   test('a locked entry opens once a supervisor approves, and its dialog is told so', () => {
     const opener = vi.fn()
     registerDialogOpener('vel-modal-report', opener)
-    signIn('KASIR')
-    const requestSupervisorAuth = vi.fn()
-    Object.assign(globalThis, { requestSupervisorAuth })
-    element('[data-open-modal="vel-modal-report"]').click()
-    expect(opener).not.toHaveBeenCalled()
-
-    const [action, , approve] = requestSupervisorAuth.mock.calls[0] ?? []
-    expect(action).toBe('VIEW_FINANCIALS')
+    const approve = withSupervisor()
+    chooseReport()
+    expect(isVisible('vel-modal-report')).toBe(false)
     approve()
-    expect(opener).toHaveBeenCalledWith(true)
-    expect(element('#vel-modal-report').className).not.toContain('hidden')
+    expect(opener.mock.calls).toEqual([[true]])
+    expect(isVisible('vel-modal-report')).toBe(true)
   })
 
   test('without a way to ask a supervisor, a locked entry stays closed', () => {
-    signIn('KASIR')
-    element('[data-open-modal="vel-modal-report"]').click()
-    expect(element('#vel-modal-report').className).toContain('hidden')
+    vi.stubGlobal('requestSupervisorAuth', undefined)
+    chooseReport()
+    expect(isVisible('vel-modal-report')).toBe(false)
+    expect(toastText()).toContain('Akses ditolak')
+  })
+
+  test('the tab that a button asks for is chosen after the approval, when the dialog is filled', () => {
+    const steps: string[] = []
+    registerDialogOpener('vel-modal-lpb', () => steps.push('filled'))
+    vi.stubGlobal('switchVelLpbTab', (tab: string) => steps.push(tab))
+    const approve = withSupervisor()
+    element('[data-lpb-tab="history"]').click()
+    expect(steps).toEqual([])
+    approve()
+    expect(steps).toEqual(['filled', 'history'])
   })
 })
 
 test('a dialog that cannot be filled is shown all the same', () => {
-  vi.spyOn(console, 'error').mockImplementation(() => {})
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
   registerDialogOpener('vel-modal-receipts', () => {
     throw new Error('no sales')
   })
   drawer.openModal('vel-modal-receipts')
-  expect(element('#vel-modal-receipts').className).not.toContain('hidden')
+  expect(isVisible('vel-modal-receipts')).toBe(true)
 })
 
 test('a closed drawer is out of reach, an open one takes the focus', async () => {
@@ -115,17 +93,17 @@ test('a closed drawer is out of reach, an open one takes the focus', async () =>
 
 test('one category is open at a time', () => {
   drawer.open()
-  element('[data-toggle-category="1"]').click()
-  element('[data-toggle-category="3"]').click()
+  click('[data-toggle-category="1"]')
+  click('[data-toggle-category="3"]')
   expect(visible('.menu-entry').map((entry) => entry.textContent?.trim())).toHaveLength(2)
   expect(element('[data-toggle-category="3"]').ariaExpanded).toBe('true')
-  element('[data-toggle-category="3"]').click()
+  click('[data-toggle-category="3"]')
   expect(visible('.menu-entry')).toHaveLength(0)
 })
 
 test('a search shows what it finds, and is gone when the drawer is opened again', () => {
   drawer.open()
-  search('retur')
+  fill('vel-drawer-search-input', 'retur')
   expect(visible('.menu-card')).toHaveLength(1)
   expect(visible('.menu-entry')).toHaveLength(1)
   expect(element('[data-vel-cat-count="1"]').textContent).toBe('1 menu')
@@ -137,21 +115,14 @@ test('a search shows what it finds, and is gone when the drawer is opened again'
   expect(element('[data-vel-cat-count="1"]').textContent).toBe('6 menu')
 })
 
-test('Escape closes the drawer only when nothing lies over it', () => {
+test('Escape closes the drawer only when nothing lies over it, also with nobody signed in', async () => {
+  const staysAfterEscape = () => userEvent.keyboard('{Escape}').then(() => isVisible('vel-drawer-backdrop'))
+  pos.saveCurrentUser(null)
   drawer.open()
-  const dialog = element('#vel-modal-receipts')
-  dialog.classList.remove('hidden')
-  pressEscape()
-  expect(isOpen()).toBe(true)
-
-  dialog.classList.add('hidden')
-  const question = document.createElement('dialog')
-  document.body.append(question)
-  question.showModal()
-  pressEscape()
-  expect(isOpen()).toBe(true)
-
-  question.close()
-  pressEscape()
-  expect(isOpen()).toBe(false)
+  openModal('vel-modal-receipts')
+  expect(await staysAfterEscape()).toBe(true)
+  closeModal('vel-modal-receipts')
+  void showAppConfirmDialog({ message: 'Lanjut?' })
+  expect(await staysAfterEscape()).toBe(true)
+  expect(await staysAfterEscape()).toBe(false)
 })

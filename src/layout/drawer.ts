@@ -1,10 +1,13 @@
 import { attempt } from '../attempt.js'
-import type { SafeHtml } from '../domain/index.js'
+import type { EmployeeRecord, SafeHtml } from '../domain/index.js'
 import { callGlobal, lookup } from '../globals.js'
 import { isModalDialogOpen } from '../shell/confirm_dialog.js'
 import { openerFor } from '../shell/dialog_openers.js'
 import { openModal, topmostOverlay } from '../shell/overlays.js'
-import { type ActionCode, hasRight, isActionCode } from '../shell/rights.js'
+import { byId, optional, setShown, writeFields } from '../shell/page_elements.js'
+import { type ActionCode, hasRight, isActionCode, withRight } from '../shell/rights.js'
+import { toast } from '../shell/toast.js'
+import { pos } from '../store/state/pos.js'
 import { drawerMarkup } from './drawer_markup.js'
 import {
   DRAWER_MENU_CATEGORIES,
@@ -63,15 +66,16 @@ export class VelDrawer {
     if (!this.#isOpen) this.#clearSearch()
     this.syncMenuPermissions()
     panel.classList.remove(CLOSED)
-    document.getElementById('vel-drawer-backdrop')?.classList.remove('hidden')
+    setShown('vel-drawer-backdrop', true)
     document.body.classList.add('overflow-hidden')
     // Takes the focus from the field that had it, and so puts a phone's keyboard away.
     panel.focus()
   }
 
   close(): void {
-    this.#panel?.classList.add(CLOSED)
-    document.getElementById('vel-drawer-backdrop')?.classList.add('hidden')
+    if (!this.#panel) return
+    this.#panel.classList.add(CLOSED)
+    setShown('vel-drawer-backdrop', false)
     document.body.classList.remove('overflow-hidden')
   }
 
@@ -83,36 +87,35 @@ export class VelDrawer {
 
   /** Opens one category and closes the others, or closes the open one. */
   toggleCategory(index: number): void {
-    const entries = document.getElementById(`vel-cat-sub-${index}`)
+    const entries = optional(`vel-cat-sub-${index}`)
     if (!entries) return
     const wasCollapsed = entries.classList.contains('hidden')
     for (const category of DRAWER_MENU_CATEGORIES) {
       this.setCategoryVisualState(category.index, wasCollapsed && category.index === index)
     }
-    document.getElementById(`vel-cat-card-${index}`)?.scrollIntoView({ block: 'nearest' })
+    byId(`vel-cat-card-${index}`).scrollIntoView({ block: 'nearest' })
   }
 
   setCategoryVisualState(index: number, isExpanded: boolean): void {
-    const entries = document.getElementById(`vel-cat-sub-${index}`)
-    entries?.classList.toggle('hidden', !isExpanded)
-    entries?.setAttribute('aria-hidden', String(!isExpanded))
+    const entries = byId(`vel-cat-sub-${index}`)
+    setShown(entries, isExpanded)
+    entries.setAttribute('aria-hidden', String(!isExpanded))
     document.querySelector(`[data-toggle-category="${index}"]`)?.setAttribute('aria-expanded', String(isExpanded))
   }
 
   filterMenu(query: string): void {
     for (const { index, shown, count, isExpanded } of filterMenuCategories(query)) {
-      const entries = document.getElementById(`vel-cat-sub-${index}`)?.children ?? []
+      const entries = byId(`vel-cat-sub-${index}`).children
       for (const [position, entry] of [...entries].entries()) entry.classList.toggle('hidden', !shown[position])
       const countLine = document.querySelector(`[data-vel-cat-count="${index}"]`)
       if (countLine) countLine.textContent = `${count} menu`
-      document.getElementById(`vel-cat-card-${index}`)?.classList.toggle('hidden', count === 0)
+      setShown(`vel-cat-card-${index}`, count > 0)
       this.setCategoryVisualState(index, isExpanded)
     }
   }
 
-  resolveActiveUser(): unknown {
-    const pos = lookup('pos')
-    return pos ? pos.currentUser : lookup('authStore')?.currentUser
+  resolveActiveUser(): EmployeeRecord | null {
+    return pos.currentUser
   }
 
   hasVelPermission(permission: string): boolean {
@@ -132,14 +135,12 @@ export class VelDrawer {
   }
 
   guardVelAccess(permission: ActionCode, description: string, proceed: Proceed): void {
-    if (this.hasVelPermission(permission)) proceed(false)
-    else if (lookup('requestSupervisorAuth')) {
-      callGlobal('requestSupervisorAuth', permission, description, () => proceed(true))
-    } else this.showDeniedToast(`Akses ditolak: Anda belum memiliki hak akses untuk fitur ini (${description}).`)
+    const needsApproval = !hasRight(permission)
+    void withRight({ action: permission, prompt: description, refusalType: 'warning' }, () => proceed(needsApproval))
   }
 
   showDeniedToast(message: string): void {
-    callGlobal('showToast', message, 'warning')
+    toast(message, 'warning')
   }
 
   /** `whenOpen` runs once the dialog is filled, which may be after a supervisor's approval, or never. */
@@ -187,7 +188,7 @@ export class VelDrawer {
   }
 
   get #panel(): HTMLElement | null {
-    return document.getElementById('vel-drawer')
+    return optional('vel-drawer')
   }
 
   get #isOpen(): boolean {
@@ -209,8 +210,7 @@ export class VelDrawer {
   }
 
   #clearSearch(): void {
-    const search = document.getElementById('vel-drawer-search-input')
-    if (search instanceof HTMLInputElement) search.value = ''
+    writeFields({ 'vel-drawer-search-input': '' })
     this.filterMenu('')
   }
 }

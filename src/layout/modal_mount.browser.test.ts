@@ -1,17 +1,13 @@
-import { beforeAll, expect, test, vi } from 'vitest'
-import { closeModal, isShown, openModal } from '../shell/overlays.js'
+import { beforeEach, expect, test } from 'vitest'
+import { click, mountPage } from '../../test/support/page.js'
+import { testShop } from '../../test/support/shop.js'
+import { isShown, openModal } from '../shell/overlays.js'
 import { mountModalsToDom } from './modal_mount.js'
 
-beforeAll(() => {
-  vi.spyOn(console, 'log').mockImplementation(() => {})
-  vi.stubGlobal('closeModal', closeModal)
-  document.body.innerHTML = '<div id="modal-container"> </div>'
-  mountModalsToDom()
+beforeEach(async () => {
+  await testShop()
+  mountPage()
 })
-
-function click(selector: string): void {
-  document.querySelector<HTMLElement>(selector)?.click()
-}
 
 test('the dialogs are mounted once, into the place that the page has for them or into a new one', () => {
   const container = document.getElementById('modal-container')

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { answerConfirm, click, element, isVisible, mountPage, press } from '../../test/support/page.js'
 import { owner, testShop } from '../../test/support/shop.js'
@@ -11,6 +11,11 @@ import { switchTab } from './tabs.js'
 beforeEach(async () => {
   await testShop({ user: owner })
   mountPage()
+})
+
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
 })
 
 /** The overlay that is painted last. Hit testing skips what is inert, and so can't tell. */
@@ -107,6 +112,28 @@ describe('the keyboard', () => {
     expect(isVisible('vel-drawer-backdrop')).toBe(false)
     await userEvent.keyboard('{Enter}')
     expect(isVisible('vel-drawer-backdrop')).toBe(true)
+  })
+
+  test('of a scanner reaches the camera sheet and the scanner test, and the till again afterwards', async () => {
+    const entered: string[] = []
+    vi.stubGlobal('processScannedBarcode', (code: string) => entered.push(`cart ${code}`))
+    vi.stubGlobal('handleScannerTestResult', (code: string) => entered.push(`test ${code}`))
+    const scan = (code: string) => {
+      for (const key of [...code, 'Enter']) press(key)
+    }
+    vi.setSystemTime(Date.now())
+    element('btn-open-vel-drawer').focus()
+    for (const [id, code] of [
+      ['modal-pos-camera-scanner', '111'],
+      ['modal-scanner-test', '222'],
+      ['modal-checkout', '333'],
+    ] as const) {
+      openModal(id)
+      scan(code)
+      closeModal(id)
+    }
+    scan('444')
+    await expect.poll(() => entered).toEqual(['cart 111', 'test 222', 'cart 444'])
   })
 
   test('answers a question over a dialog', async () => {

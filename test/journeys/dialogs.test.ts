@@ -81,6 +81,15 @@ test('each dialog closes in the ways that suit it, and in no other', async ({ op
   expect(found).toEqual(expected)
 })
 
+test('a locked till is not walked into by keyboard', async ({ openShop }) => {
+  const till = await openShop({ user: null })
+  await inPage(till, ({ openModal }) => openModal('modal-employee-login'))
+  for (let presses = 0; presses < 12; presses++) {
+    await till.keyboard.press('Shift+Tab')
+    expect(await till.locator('#app :focus').count()).toBe(0)
+  }
+})
+
 test('printing puts the receipt on paper, and nothing else', async ({ openShop }) => {
   const till = await openShop()
   await till.emulateMedia({ media: 'print' })

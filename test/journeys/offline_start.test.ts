@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { kopi, sell, TILL, test, untilLoaded } from './support/fixture.js'
+import { kopi, openTill, sell, TILL, test, untilLoaded } from './support/fixture.js'
 
 test('the till opened once starts and sells without its server', async ({ openShop, backend }) => {
   const page = await openShop()
@@ -18,4 +18,12 @@ test('the till opened once starts and sells without its server', async ({ openSh
   await untilLoaded(page)
   expect(await sell(page, 'TRX-1', [kopi, 1])).toMatchObject({ success: true })
   expect(missing).toEqual([])
+})
+
+test('the till opened once starts on a network that never answers', async ({ openShop, backend }) => {
+  const page = await openShop()
+  await page.evaluate(async () => void (await navigator.serviceWorker.ready))
+  await backend.primary.delay({}, 600_000)
+  await openTill(page)
+  expect(await sell(page, 'TRX-1', [kopi, 1])).toMatchObject({ success: true })
 })

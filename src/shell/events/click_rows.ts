@@ -1,5 +1,6 @@
 import { randomBarcode } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
+import { focusField, writeFields } from '../page_elements.js'
 import {
   always,
   callGlobalHandler,
@@ -310,10 +311,7 @@ export const clickRows = {
   },
   'disconnect-usb-printer': inOrder(run('disconnectUsbPrinter'), run('updateVelPrinterModalUI')),
   'disconnect-bluetooth-printer': inOrder(run('disconnectBluetoothPrinter'), run('updateVelPrinterModalUI')),
-  'randomize-vel-prod-barcode': () => {
-    const field = document.getElementById('vel-prod-barcode')
-    if (field instanceof HTMLInputElement) field.value = randomBarcode()
-  },
+  'randomize-vel-prod-barcode': () => writeFields({ 'vel-prod-barcode': randomBarcode() }),
   'new-vel-product-form': inOrder(run('resetVelProductForm'), run('switchProductModalTab', always('form'))),
   'new-vel-staff-form': inOrder(run('resetVelStaffForm'), run('switchStaffModalTab', always('form'))),
   'open-import-from-master-data': inOrder(
@@ -403,8 +401,7 @@ const RENDER_AFTER_CLEAR: Partial<Record<string, () => void>> = {
 function clearTargetInput(element: HTMLElement): void {
   const id = element.getAttribute('data-target-id')
   if (!id) return
-  const field = document.getElementById(id)
-  if (field instanceof HTMLInputElement) field.value = ''
+  writeFields({ [id]: '' })
   RENDER_AFTER_CLEAR[element.getAttribute('data-after-clear') ?? '']?.()
-  if (element.getAttribute('data-focus') === 'true') field?.focus()
+  if (element.getAttribute('data-focus') === 'true') focusField(id)
 }

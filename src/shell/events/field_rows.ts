@@ -1,3 +1,4 @@
+import { focusField, readText } from '../page_elements.js'
 import {
   always,
   callGlobalHandler,
@@ -144,8 +145,7 @@ export const submitRows = {
 /** What Enter does in a field, by the value of `data-pos-enter`. */
 export const enterRows = {
   'focus-or-login-pin': () => {
-    const pin = document.getElementById('act-store-pin-input')
-    if (pin instanceof HTMLInputElement && pin.value === '') pin.focus()
+    if (readText('act-store-pin-input') === '') focusField('act-store-pin-input')
     else callGlobalHandler('loginWithStorePin')
   },
   'login-with-store-pin': run('loginWithStorePin'),
@@ -156,10 +156,7 @@ export const enterRows = {
   'submit-reset-pin-with-otp': run('submitResetPinWithOtp'),
   'focus-select-lpb-hpp': (_element, event) => {
     event.preventDefault()
-    const cost = document.getElementById('lpb-item-hpp')
-    if (!(cost instanceof HTMLInputElement)) return
-    cost.focus()
-    cost.select()
+    focusField('lpb-item-hpp')
   },
   'add-lpb-draft-item': (_element, event) => {
     event.preventDefault()

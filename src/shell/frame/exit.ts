@@ -14,8 +14,8 @@ export function openExitModal(): void {
 
 /** Signs everybody out and leaves a closing screen, from which the till can be opened again. */
 export function handleExitApp(): void {
-  void pos.saveActiveCart()
-  void pos.saveCurrentUser(null)
+  pos.saveActiveCart()
+  pos.saveCurrentUser(null)
   endOwnerSession()
   void attempt('[Exit]', () => callGlobal('resetFinancialsTempUnlock'))
   refreshScreens('renderEmployeeHeader', 'updateCashierShiftButtonState', 'syncVelMenuPermissions')

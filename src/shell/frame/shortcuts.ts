@@ -3,6 +3,7 @@ import { isModalDialogOpen } from '../confirm_dialog.js'
 import { closeBackOfficeDialogs, closeDrawer } from '../landing_view.js'
 import { hasOpenCart } from '../open_cart.js'
 import { closeAllModals, dismissOverlay, isGateShown, topmostOverlay } from '../overlays.js'
+import { focusField, optional } from '../page_elements.js'
 import { isAnyoneSignedIn } from '../signed_in.js'
 import { switchTab } from '../tabs.js'
 
@@ -64,10 +65,9 @@ function findAction({ key, code, altKey, ctrlKey }: KeyboardEvent): Action | und
 }
 
 function openDialogOr(dialogId: string, otherwise: Action): Action {
-  return () =>
-    lookup('openVelModal') && document.getElementById(dialogId) ? callGlobal('openVelModal', dialogId) : otherwise()
+  return () => (lookup('openVelModal') && optional(dialogId) ? callGlobal('openVelModal', dialogId) : otherwise())
 }
 
 function focusSearch(): void {
-  document.getElementById('pos-barcode-search')?.focus()
+  focusField(optional('pos-barcode-search'))
 }
