@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { STORE_ID, testShop } from '../../../test/support/shop.js'
-import { normalizeProductRecord, ProductModel } from '../../domain/index.js'
+import { normalizeProductRecord, ProductModel, STORAGE_KEYS } from '../../domain/index.js'
 import { pos } from '../state/pos.js'
 import { productDao as dao } from './product_dao.js'
 
@@ -59,11 +59,11 @@ it('adjusts stock down to nothing, in the store and on the page', async () => {
 it('fills an empty store from the mirror, which stays as it is', async () => {
   await dao.idb.clear('products')
   const mirror = JSON.stringify([{ id: P1, name: 'Kopi A', stock: 4 }])
-  localStorage.setItem('drovi_pos_products', mirror)
+  localStorage.setItem(STORAGE_KEYS.PRODUCTS, mirror)
   await dao.syncAllToLocalStorage()
   expect(await dao.idb.getAll('products')).toMatchObject([{ name: 'Kopi A', stock: 4 }])
   expect(pos.products).toMatchObject([{ stock: 4 }])
-  expect(localStorage.getItem('drovi_pos_products')).toBe(mirror)
+  expect(localStorage.getItem(STORAGE_KEYS.PRODUCTS)).toBe(mirror)
 })
 
 it.each([

@@ -1,28 +1,27 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it } from 'vitest'
+import { STORE_ID, testShop } from '../../../test/support/shop.js'
 import { normalizeTransactionRecord } from '../../domain/index.js'
 import { readJson } from '../disk/key_value.js'
-import { IndexedDbHelper } from '../disk/object_store.js'
-import { POSStore } from '../state/pos_state.js'
-import { TransactionDao } from './transaction_dao.js'
+import { pos } from '../state/pos.js'
+import { transactionDao as dao } from './transaction_dao.js'
 
 const sale = (id: string, createdAt: string, changes = {}) =>
-  normalizeTransactionRecord({ id, storeId: 'TOKO1', createdAt, payableAmount: 5000, profit: 1500, ...changes })
+  normalizeTransactionRecord({
+    id,
+    storeId: STORE_ID,
+    createdAt,
+    payableAmount: 5000,
+    profit: 1500,
+    klerkId: 'KLR-1',
+    klerked: true,
+    ...changes,
+  })
 
 const EVENING = sale('TRX-1', '2026-07-04T15:00:00.000Z', { cashierNik: '1001' })
 const NIGHT = sale('TRX-2', '2026-07-04T17:30:00.000Z')
 const MORNING = sale('TRX-3', '2026-07-05T03:00:00.000Z')
 
-let pos: POSStore
-let dao: TransactionDao
-
-beforeEach(async () => {
-  localStorage.clear()
-  dao = new TransactionDao(new IndexedDbHelper(`transaction_dao_${crypto.randomUUID()}`))
-  await dao.idb.setAll('transactions', [EVENING, NIGHT, MORNING])
-  pos = new POSStore()
-  vi.stubGlobal('pos', pos)
-})
-afterEach(() => vi.unstubAllGlobals())
+beforeEach(() => testShop({ transactions: [EVENING, NIGHT, MORNING] }))
 
 it('counts a sale after midnight on its local day only', async () => {
   expect(await dao.getTotalSalesByDate('2026-07-04')).toEqual({ totalRevenue: 5000, totalProfit: 1500, count: 1 })
@@ -31,6 +30,7 @@ it('counts a sale after midnight on its local day only', async () => {
 })
 
 it('brings whole records into the page', async () => {
+  pos.transactions = []
   await dao.syncAllToLocalStorage()
   expect(pos.transactions).toEqual([MORNING, NIGHT, EVENING])
   expect(readJson('drovi_pos_transactions')).toEqual(pos.transactions)

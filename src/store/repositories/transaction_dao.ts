@@ -1,17 +1,17 @@
 import {
   formatDateIso,
   normalizeTransactionRecord,
+  readSaleDetails,
   type SaleDetails,
   TransactionModel,
   type TransactionRecord,
 } from '../../domain/index.js'
-import { lookup } from '../../globals.js'
 import { resultOf } from '../disk/database.js'
-import { mergeSaleCopies } from '../disk/merge_rules.js'
 import { indexedDbHelper } from '../disk/object_store.js'
-import { loadList, pageList, replaceCopies, writeMirror, writeMirrorSoon } from '../disk/page_lists.js'
+import { loadList, writeMirror } from '../disk/page_lists.js'
 import { refuseSale, type SaleStockLine, type SaleStockSaveResult } from '../disk/sale_stock.js'
 import { takeStockTurn } from '../disk/stock_turn.js'
+import { pos } from '../state/pos.js'
 import { type SaleRecords, saveSale } from '../stock/save_sale.js'
 import { recordsOfDay } from './record_day.js'
 
@@ -67,12 +67,13 @@ export class TransactionDao {
     }
   }
 
+  /** The details that the model lacks, such as the cashier's number, stay as they are stored. */
   async save(model: TransactionModel): Promise<boolean> {
     if (problemsOf(model)) return false
-    const sale = toRecord(model)
-    const saved = await this.idb.put('transactions', sale)
-    if (saved) this.#mirror(sale)
-    return saved
+    const { success } = await pos.updateRecords(['transactions'], async (stored) => ({
+      transactions: [{ ...toRecord(model), ...readSaleDetails(await stored.get('transactions', model.id)) }],
+    }))
+    return success
   }
 
   async saveWithStock(
@@ -92,7 +93,7 @@ export class TransactionDao {
     if (this.idb.hasStores('transactions') && !(await this.#markStored(synced))) {
       console.error('[TransactionDao] Gagal menandai synced di IndexedDB:', [...synced])
     }
-    const sales = pageList('transactions')
+    const sales = pos.transactions
     const listed = sales.filter(({ id }) => synced.has(id))
     for (const sale of listed) sale.synced = true
     if (listed.length > 0) writeMirror('transactions', sales)
@@ -100,12 +101,10 @@ export class TransactionDao {
 
   /** Brings the stored sales into `pos` and the mirror, or fills an empty store from the mirror. */
   async syncAllToLocalStorage(): Promise<void> {
-    await lookup('pos')?.loaded.sales
+    await pos.loaded.sales
     return takeStockTurn(async () => {
       try {
-        const sales = await loadList(this.idb, 'transactions')
-        const pos = lookup('pos')
-        if (pos) pos.transactions = sales
+        pos.transactions = await loadList(this.idb, 'transactions')
       } catch (error) {
         console.error('[TransactionDao] Gagal sinkronisasi seluruh transaksi ke localStorage:', error)
       }
@@ -114,8 +113,7 @@ export class TransactionDao {
 
   /** The page has every sale once they are merged, and reading them from the object store again takes seconds. */
   async #history(): Promise<readonly TransactionRecord[]> {
-    const pos = lookup('pos')
-    if (pos?._getPosDB() !== this.idb) return this.idb.getAll('transactions')
+    if (pos._getPosDB() !== this.idb) return this.idb.getAll('transactions')
     await pos.loaded.sales
     return pos.transactions
   }
@@ -129,18 +127,6 @@ export class TransactionDao {
       })
       await Promise.all(marks)
     })
-  }
-
-  /** The sale is stored by now, so a failure is told to the developer only. */
-  #mirror(sale: TransactionRecord): void {
-    try {
-      const sales = pageList('transactions')
-      sales.unshift(...replaceCopies(sales, [sale], mergeSaleCopies))
-      this.idb.remember('transactions', [sale])
-      writeMirrorSoon('transactions', sales)
-    } catch (error) {
-      console.error('[TransactionDao] Gagal mirror transaksi ke localStorage:', error)
-    }
   }
 }
 

@@ -75,6 +75,13 @@ it('keeps the details, the debt and the points of a sale through a power cut', a
   expect(await stored('members')).toMatchObject([{ points: 5 }])
 })
 
+it('keeps the details of a sale that is saved again as a model', async () => {
+  await sellOnCredit()
+  await repository.transactionDao.save(new TransactionModel({ ...pos.transactions[0], cashier: 'Dewi' }))
+  const sales = [{ ...details, cashier: 'Dewi' }]
+  expect([pos.transactions, await stored('transactions')]).toMatchObject([sales, sales])
+})
+
 it('stores no sale without its debt', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   failNextWrite('kasbonRecords')
