@@ -172,6 +172,7 @@ export {
   toCashDropDatabaseRow,
   toCashDropMutationRow,
 } from './shift/cash_drop.js'
+export { CLOSING_STAMPS, isClosingId } from './shift/closing_id.js'
 export {
   type ExpenseRecord,
   type ExpenseSummary,

@@ -2,11 +2,14 @@ import {
   type CashDropRecord,
   type ExpenseRecord,
   formatDateIsoLocal,
+  isRealStoreId,
   type KlerkRecord,
   mergeCashDropRecords,
   normalizeExpenseRecord,
   normalizeKlerkRecord,
   type ReturnRecord,
+  readRecordStoreId,
+  STORAGE_KEYS,
   type TransactionRecord,
 } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
@@ -15,16 +18,9 @@ import { type ClosingDays, closingDays } from '../disk/session_records.js'
 import { clearActiveShift } from '../state/active_shift.js'
 import type { POSStore } from '../state/pos_state.js'
 import { clockOutOf } from './clock_out.js'
+import { closingMark, type LinkedField } from './closing_write.js'
 import type { Cashier, ClosingScope } from './klerk_ownership.js'
-import {
-  openCashDrops,
-  openDrawerExpenses,
-  openInstalments,
-  openReturns,
-  openSales,
-  openSupplierCash,
-  unlinkedCashDrops,
-} from './open_records.js'
+import { openCashDrops, openDrawerExpenses, openReturns, openSales, unlinkedCashDrops } from './open_records.js'
 
 export type KeyValueStore = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>
 
@@ -36,12 +32,12 @@ const deviceStorage: KeyValueStore = {
 
 /** Where a page without `pos` finds its lists. */
 const mirrored = {
-  klerkHistory: { key: 'drovi_pos_klerk_history', save: (pos: POSStore) => pos.saveKlerkHistory() },
-  cashDrops: { key: 'drovi_pos_cashdrops', save: (pos: POSStore) => pos.saveCashDrops() },
-  expenses: { key: 'drovi_pos_expenses', save: (pos: POSStore) => pos.saveExpenses() },
+  klerkHistory: { key: STORAGE_KEYS.KLERK_HISTORY, save: (pos: POSStore) => pos.saveKlerkHistory() },
+  cashDrops: { key: STORAGE_KEYS.CASH_DROPS, save: (pos: POSStore) => pos.saveCashDrops() },
+  expenses: { key: STORAGE_KEYS.EXPENSES, save: (pos: POSStore) => pos.saveExpenses() },
 }
 
-/** The shift closings, and the records that they count and are then linked to. */
+/** The shift closings and the records that they count. A whole closing is saved by `KlerkRepository`, in one piece. */
 export class KlerkDao {
   readonly storage: KeyValueStore | null
   readonly posStore: POSStore | null
@@ -83,14 +79,14 @@ export class KlerkDao {
     if (!closing) throw new Error('klerkDoc tidak boleh kosong')
     const history = this.getKlerkHistory()
     history.unshift(closing)
-    attempt(() => this.#save('klerkHistory', history))
+    this.#save('klerkHistory', history)
 
     const pos = this._getPos()
     const { first } = this.#daysUntil(closing.date)
     const clockOut = pos && clockOutOf(closing, pos.attendance, pos.currentUser, first)
     if (clockOut) {
       pos.attendance.unshift(clockOut)
-      attempt(() => pos.saveAttendance())
+      void pos.saveAttendance()
     }
     return closing
   }
@@ -99,7 +95,7 @@ export class KlerkDao {
     return openSales(this._getPos()?.transactions ?? [], { activeUser: user, terminalSlot: slot })
   }
 
-  /** Here and below, the date is the last day that counts: today, when none is given. */
+  /** In every method, `date` is the last day that counts: today, when none is given. */
   getUnklerkedReturns(user?: Cashier | null, date?: string, slot?: string): ReturnRecord[] {
     const scope = { activeUser: user, terminalSlot: slot }
     return openReturns(this._getPos()?.returns ?? [], scope, this.#daysUntil(date))
@@ -113,9 +109,12 @@ export class KlerkDao {
     return openDrawerExpenses(this.#expenses(), { activeUser: user, terminalSlot: slot }, this.#daysUntil(date))
   }
 
-  /** Copies, with those that only the mirror has. */
+  /** Copies, with those of this store that only the mirror has. */
   getCashDrops(): CashDropRecord[] {
-    return mergeCashDropRecords(this.#readMirror('cashDrops'), this._getPos()?.cashDrops)
+    const pos = this._getPos()
+    const storeId = pos?.settings.storeId
+    const isOwn = (row: unknown) => !isRealStoreId(storeId) || [storeId, ''].includes(readRecordStoreId(row))
+    return mergeCashDropRecords(this.#readMirror('cashDrops').filter(isOwn), pos?.cashDrops)
   }
 
   markTransactionsKlerked(sales: readonly TransactionRecord[], klerkId: string): void {
@@ -123,41 +122,28 @@ export class KlerkDao {
     const ids = new Set(sales.map(({ id }) => id))
     // A pull may have put new objects in the place of the given ones.
     const current = pos?.transactions.filter(({ id }) => ids.has(id)) ?? []
-    link([...sales, ...current], { klerkId, klerked: true }, () => pos?.saveTransactions())
+    if (link('transactions', [...sales, ...current], klerkId)) void pos?.saveTransactions()
   }
 
   markReturnsKlerked(date: string, klerkId: string, scope: ClosingScope): void {
     const pos = this._getPos()
     const open = openReturns(pos?.returns ?? [], scope, this.#daysUntil(date))
-    link(open, { klerkId }, () => pos?.saveReturns())
+    if (link('returns', open, klerkId)) void pos?.saveReturns()
   }
 
   markCashDropsKlerked(date: string, klerkId: string, scope: ClosingScope): void {
     const drops = this.getCashDrops()
     const open = unlinkedCashDrops(drops, scope, this.#daysUntil(date))
-    link(open, { klerkId, klerked: true, updatedAt: new Date().toISOString() }, () => {
-      const pos = this._getPos()
-      if (pos) pos.cashDrops = drops
-      this.#save('cashDrops', drops)
-    })
+    if (!link('cashDrops', open, klerkId)) return
+    const pos = this._getPos()
+    if (pos) pos.cashDrops = drops
+    this.#save('cashDrops', drops)
   }
 
   markDrawerExpensesKlerked(date: string, klerkId: string, scope: ClosingScope): void {
     const expenses = this.#expenses()
     const open = openDrawerExpenses(expenses, scope, this.#daysUntil(date))
-    link(open, { klerkId }, () => this.#save('expenses', expenses))
-  }
-
-  /** All instalments, though only those in cash were counted. */
-  markInstalmentsKlerked(klerkId: string, scope: ClosingScope): void {
-    const pos = this._getPos()
-    link(openInstalments(pos?.kasbonPayments ?? [], scope), { klerkId }, () => pos?.saveKasbonPayments())
-  }
-
-  markSupplierCashKlerked(klerkId: string, scope: ClosingScope): void {
-    const pos = this._getPos()
-    const open = openSupplierCash(pos?.supplierReturns ?? [], scope)
-    link(open, { klerkId, klerked: true }, () => pos?.saveSupplierReturns())
+    if (link('expenses', open, klerkId)) this.#save('expenses', expenses)
   }
 
   clearActiveShift(): void {
@@ -180,7 +166,7 @@ export class KlerkDao {
   #save(field: keyof typeof mirrored, list: readonly object[]): void {
     const pos = this._getPos()
     const { key, save } = mirrored[field]
-    if (pos) save(pos)
+    if (pos) void save(pos)
     else this._getStorage().setItem(key, JSON.stringify(list))
   }
 }
@@ -194,24 +180,10 @@ export function readStored(storage: KeyValueStore, key: string): unknown {
   }
 }
 
-interface ClosingMark {
-  klerkId: string
-  klerked?: true
-  updatedAt?: string
-}
-
-/** Marks records as counted. The backend has to learn of it, whatever it knew of them before. */
-function link(records: readonly object[], mark: ClosingMark, save: () => void): void {
-  if (mark.klerkId === '' || records.length === 0) return
-  for (const record of records) Object.assign(record, mark, { synced: false, cloudSynced: false })
-  attempt(save)
-}
-
-/** The closing itself is saved by then, so a failure is told to the developer and nothing stops half-way. */
-function attempt(step: () => void): void {
-  try {
-    step()
-  } catch (error) {
-    console.error('[KlerkDao]', error)
-  }
+/** Marks records as counted, and answers whether there is anything to save. */
+function link(field: LinkedField, records: readonly object[], klerkId: string): boolean {
+  if (!klerkId) return false
+  const mark = closingMark(field, klerkId, new Date().toISOString())
+  for (const record of records) Object.assign(record, mark)
+  return records.length > 0
 }

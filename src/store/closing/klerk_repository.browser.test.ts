@@ -1,87 +1,61 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import {
-  normalizeAttendanceRecord,
-  normalizeCashDropRecord,
-  normalizeEmployeeRecord,
-  normalizeExpenseRecord,
-  normalizeKasbonPaymentRecord,
-  normalizeKlerkRecord,
-  normalizeReturnRecord,
-  normalizeSupplierReturnRecord,
-  normalizeTransactionRecord,
-} from '../../domain/index.js'
-import { IndexedDbHelper } from '../disk/object_store.js'
-import { POSStore } from '../state/pos_state.js'
-import { KlerkDao } from './klerk_dao.js'
-import { KlerkRepository } from './klerk_repository.js'
+import type { ShopOptions } from '../../../test/support/device.js'
+import { cashier, failNextWrite, reloadShop, STORE_ID, stored, testShop } from '../../../test/support/shop.js'
+import { normalizeCashDropRecord, normalizeKlerkRecord, STORAGE_KEYS } from '../../domain/index.js'
+import { indexedDbHelper } from '../disk/object_store.js'
+import { authStore } from '../live/auth_store.js'
+import { transactionDao } from '../repositories/transaction_dao.js'
+import { pos } from '../state/pos.js'
+import { klerkRepository as repository } from './klerk_repository.js'
 
-const own = { date: '2026-07-04', cashierNik: '1002', terminal: 'K2', synced: true, cloudSynced: true }
-const sale = (id: string, payableAmount: number) => normalizeTransactionRecord({ ...own, id, payableAmount })
-
-let db: IndexedDbHelper
-let pos: POSStore
-let repository: KlerkRepository
+const own = { date: '2026-07-04', cashierNik: cashier.nik, terminal: 'K2', terminalId: 'K2', synced: true, cloudSynced: true }
+const sale = { ...own, id: 'TRX-1', payableAmount: 800_000 }
 
 /** Sari's night shift on K2: 800.000 sold and 500.000 dropped before midnight, closed at two past seven. */
-beforeEach(async () => {
-  vi.useFakeTimers({ now: new Date('2026-07-05T07:02:00+07:00'), toFake: ['Date', 'setTimeout'] })
-  localStorage.clear()
-  localStorage.setItem('drovi_pos_terminal_slot', 'K2')
-  db = new IndexedDbHelper(`klerk_${crypto.randomUUID()}`)
-  await db.init()
-  pos = new POSStore()
-  pos._idbHydrated = true
-  pos.settings = { storeId: 'TOKO1' }
-  pos.currentUser = normalizeEmployeeRecord({ nik: '1002', name: 'Sari' })
-  pos.attendance = [normalizeAttendanceRecord({ date: '2026-07-04', time: '23.01', nik: '1002', shift: 'Shift 3' })]
-  openShift('2026-07-04T23:05:00+07:00')
-  pos.transactions = [sale('TRX-1', 800_000)]
-  pos.cashDrops = [normalizeCashDropRecord({ ...own, id: 'CDR-1', amount: 500_000, time: '23.40' })]
-  vi.stubGlobal('posDB', db)
-  vi.stubGlobal('pos', pos)
-  repository = new KlerkRepository(new KlerkDao())
+function nightShift(more: ShopOptions = {}) {
+  return testShop({
+    storage: { [STORAGE_KEYS.TERMINAL_SLOT]: 'K2' },
+    shift: { shift: '3', initialCash: 200_000, terminalSlot: 'K2', openedAt: '2026-07-04T16:05:00.000Z' },
+    attendance: [{ id: 'ABS-1', date: '2026-07-04', time: '23.01', nik: cashier.nik, shift: 'Shift 3' }],
+    transactions: [sale],
+    cashDrops: [{ ...own, id: 'CDR-1', amount: 500_000, time: '23.40' }],
+    ...more,
+  })
+}
+
+async function close(request: Parameters<typeof repository.saveClosing>[0]) {
+  const closing = await repository.saveClosing(request)
+  if (!closing.success) throw new Error(closing.error)
+  return closing
+}
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2026-07-05T07:02:00+07:00'), toFake: ['Date'] })
 })
 afterEach(() => {
   vi.useRealTimers()
-  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
 })
 
-function openShift(openedAt: string): void {
-  pos.activeShift = {
-    status: 'OPEN',
-    shift: '3',
-    initialCash: 200_000,
-    cashierNik: '1002',
-    cashierName: 'Sari',
-    cashierRole: 'KASIR',
-    terminalSlot: 'K2',
-    openedAt,
-  }
-}
-
 test('closes a night shift and links all that it counted', async () => {
-  pos.returns = [normalizeReturnRecord({ ...own, id: 'RET-1', totalRefund: 20_000 })]
-  pos.expenses = [normalizeExpenseRecord({ ...own, id: 'EXP-1', amount: 30_000 })]
-  pos.kasbonPayments = [
-    normalizeKasbonPaymentRecord({ ...own, id: 'KBP-1', amount: 40_000 }),
-    normalizeKasbonPaymentRecord({ ...own, id: 'KBP-2', amount: 70_000, paymentMethod: 'qris' }),
-  ]
-  const claim = {
-    ...own,
-    id: 'SRT-1',
-    terminalId: 'K2',
-    status: 'COMPLETED',
-    compensationType: 'CASH_DRAWER',
-    totalClaim: 10_000,
-  }
-  pos.supplierReturns = [normalizeSupplierReturnRecord(claim)]
+  await nightShift({
+    returns: [{ ...own, id: 'RET-1', totalRefund: 20_000 }],
+    expenses: [{ ...own, id: 'EXP-1', amount: 30_000 }],
+    kasbonPayments: [
+      { ...own, id: 'KBP-1', amount: 40_000 },
+      { ...own, id: 'KBP-2', amount: 70_000, paymentMethod: 'qris' },
+    ],
+    supplierReturns: [
+      { ...own, id: 'SRT-1', status: 'COMPLETED', compensationType: 'CASH_DRAWER', totalClaim: 10_000 },
+    ],
+  })
 
-  const { record, targetCash, diff } = repository.submitClosingKlerk({ physicalCash: '295000', notes: ' sobek ' })
+  const { record, targetCash, diff } = await close({ physicalCash: '295000', notes: ' sobek ' })
 
   expect([targetCash, diff]).toEqual([300_000, -5000])
-  expect(pos.klerkHistory).toEqual([record])
+  expect([pos.klerkHistory, await stored('klerkHistory')]).toEqual([[record], [record]])
   expect(record).toMatchObject({
-    storeId: 'TOKO1',
+    storeId: STORE_ID,
     date: '2026-07-05',
     time: '07.02',
     shift: 'Shift 3',
@@ -93,46 +67,91 @@ test('closes a night shift and links all that it counted', async () => {
     supervisor: 'Setoran Mandiri',
     synced: false,
   })
-  const stores = ['transactions', 'returns', 'cashdrops', 'expenses', 'kasbon_payments', 'supplier_returns'] as const
-  const stored = await Promise.all(stores.map((store) => db.getAll(store)))
-  expect(stored.flat()).toHaveLength(7)
-  for (const linked of stored.flat()) {
-    expect(linked).toMatchObject({ klerkId: record.id, synced: false, cloudSynced: false })
-  }
+  const lists = ['transactions', 'returns', 'cashDrops', 'expenses', 'kasbonPayments', 'supplierReturns'] as const
+  const linked = (await Promise.all(lists.map(stored))).flat()
+  expect(linked).toHaveLength(7)
+  for (const each of linked) expect(each).toMatchObject({ klerkId: record.id, synced: false, cloudSynced: false })
+  expect(await stored('attendance')).toContainEqual(
+    expect.objectContaining({ type: 'PULANG', date: '2026-07-04', time: '07.02', terminalId: 'K2' }),
+  )
+  expect([pos.activeShift, authStore.activeShift, localStorage.getItem(STORAGE_KEYS.ACTIVE_SHIFT)]).toEqual([
+    null,
+    null,
+    null,
+  ])
   expect(repository.getReconciliationState()).toMatchObject({ expectedCash: 0, todayTrxs: [], isAlreadyClosed: true })
 })
 
-test('clocks the cashier out once, under the day of the clock-in', () => {
-  const closing = { date: '2026-07-05', time: '07.02', cashierNik: '1002', shift: 'Shift 3', terminal: 'K2' }
-  const dao = new KlerkDao()
-  dao.saveKlerkRecord(normalizeKlerkRecord(closing))
-  dao.saveKlerkRecord(normalizeKlerkRecord(closing))
-  expect(pos.attendance).toHaveLength(2)
-  expect(pos.attendance[0]).toMatchObject({
-    date: '2026-07-04',
-    time: '07.02',
-    nik: '1002',
-    shift: 'Shift 3',
-    type: 'PULANG',
-    terminalId: 'K2',
-  })
+test('clocks the cashier out once for a shift', async () => {
+  await nightShift()
+  const closing = { date: '2026-07-05', time: '07.02', cashierNik: cashier.nik, shift: 'Shift 3', terminal: 'K2' }
+  repository.dao.saveKlerkRecord(normalizeKlerkRecord(closing))
+  repository.dao.saveKlerkRecord(normalizeKlerkRecord(closing))
+  expect(pos.attendance.map(({ type }) => type)).toEqual(['PULANG', 'MASUK'])
 })
 
-test('never counts the same money in two closings', () => {
-  const shown = repository.getReconciliationState()
-  repository.submitClosingKlerk({ physicalCash: 300_000, stateOverride: shown })
-  const again = { physicalCash: 300_000, stateOverride: shown }
-  expect(() => repository.submitClosingKlerk(again)).toThrow('Sesi shift kasir sudah ditutup sebelumnya.')
-
-  openShift('2026-07-05T07:01:00+07:00')
-  expect(repository.submitClosingKlerk(again)).toMatchObject({ targetCash: 0, diff: 300_000 })
+test('refuses a second closing, also while the first is being written', async () => {
+  await nightShift()
+  const request = { physicalCash: 300_000, stateOverride: repository.getReconciliationState() }
+  const { record, saved } = repository.submitClosingKlerk(request)
+  expect([pos.klerkHistory, pos.transactions[0]?.klerkId, pos.activeShift]).toEqual([[record], record.id, null])
+  expect(() => repository.submitClosingKlerk(request)).toThrow('Sesi shift kasir sudah ditutup sebelumnya.')
+  expect(await saved).toEqual({ success: true })
 })
 
-test('links the sales of a state whose records a pull has replaced since', () => {
+test('leaves the shift open and nothing linked when the write fails', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  await nightShift()
+  const { activeShift } = pos
+  failNextWrite('cashDrops')
+  expect(await repository.saveClosing(300_000)).toEqual({ success: false, error: expect.stringContaining('penuh') })
+
+  for (const look of [async () => {}, reloadShop]) {
+    await look()
+    expect([pos.activeShift, pos.klerkHistory, pos.attendance.length]).toEqual([activeShift, [], 1])
+    expect(repository.getReconciliationState()).toMatchObject({ trxCount: 1, expectedCash: 300_000 })
+  }
+  expect((await close(300_000)).diff).toBe(0)
+})
+
+test('refuses sales that another tab has closed', async () => {
+  await nightShift()
+  const closed = (await stored('transactions')).map((each) => ({ ...each, klerkId: 'KLR-OTHER-TAB' }))
+  await indexedDbHelper.putMany('transactions', closed)
+  expect(await repository.saveClosing(300_000)).toEqual({ success: false, error: expect.stringContaining('tab lain') })
+  expect([await stored('klerkHistory'), await stored('transactions')]).toEqual([[], closed])
+})
+
+test('counts the sales that are still being loaded', async () => {
+  await nightShift()
+  pos.transactions = []
+  localStorage.removeItem(STORAGE_KEYS.TRANSACTIONS)
+  indexedDbHelper.close()
+  pos.start()
+  expect(() => repository.submitClosingKlerk(300_000)).toThrow('masih dimuat')
+  expect((await close(300_000)).targetCash).toBe(300_000)
+  await pos.loaded.all
+})
+
+test('counts what left the drawer after the dialog was opened', async () => {
+  await nightShift()
   const stateOverride = repository.getReconciliationState()
-  pos.transactions = [sale('TRX-1', 800_000), sale('TRX-2', 5000)]
-  const { record } = repository.submitClosingKlerk({ physicalCash: 300_000, stateOverride })
-  expect(pos.transactions.map(({ klerkId }) => klerkId)).toEqual([record.id, undefined])
+  await pos.saveRecords({ cashDrops: [normalizeCashDropRecord({ ...own, id: 'CDR-2', amount: 100_000 }, STORE_ID)] })
+  expect(await close({ physicalCash: 200_000, stateOverride })).toMatchObject({ targetCash: 200_000, diff: 0 })
+})
+
+test("leaves out another store's cash drop that is left in the mirror", async () => {
+  await nightShift()
+  const foreign = { ...own, id: 'CDR-9', storeId: 'STR-LAIN', amount: 40_000 }
+  localStorage.setItem(STORAGE_KEYS.CASH_DROPS, JSON.stringify([foreign]))
+  expect(repository.getReconciliationState().cashDropAmount).toBe(500_000)
+})
+
+test('has a sale sent again that was acknowledged before its closing', async () => {
+  await nightShift({ transactions: [{ ...sale, synced: false }] })
+  await transactionDao.markSynced([sale.id])
+  repository.dao.markTransactionsKlerked(pos.transactions, 'KLR-1')
+  expect(await stored('transactions')).toMatchObject([{ klerkId: 'KLR-1', synced: false }])
 })
 
 test.each([
@@ -142,27 +161,27 @@ test.each([
   [0, 0],
   [900.9, 900],
   ['1500', 1500],
-])('takes a count of %o as %o', (physicalCash, counted) => {
-  if (counted === undefined) {
-    expect(() => repository.submitClosingKlerk({ physicalCash })).toThrow('Mohon input total uang fisik kasir')
-    expect([pos.klerkHistory, pos.transactions[0]?.klerkId]).toEqual([[], undefined])
-  } else {
-    expect(repository.submitClosingKlerk({ physicalCash })).toMatchObject({
-      inputCash: counted,
-      diff: counted - 300_000,
-    })
-  }
+])('takes a count of %o as %o', async (physicalCash, counted) => {
+  await nightShift()
+  expect(await repository.saveClosing({ physicalCash })).toMatchObject(
+    counted === undefined
+      ? { error: 'Mohon input total uang fisik kasir terlebih dahulu!' }
+      : { inputCash: counted, diff: counted - 300_000 },
+  )
+  expect(pos.klerkHistory).toHaveLength(counted === undefined ? 0 : 1)
 })
 
-test('refuses to close over a cart that only the device remembers', () => {
-  localStorage.setItem('drovi_pos_active_cart', JSON.stringify({ cart: [{ id: 'P1' }, { id: 'P2' }] }))
+test('refuses to close over a cart that only the device remembers', async () => {
+  await nightShift()
+  localStorage.setItem(STORAGE_KEYS.ACTIVE_CART, JSON.stringify({ cart: [{ id: 'P1' }, { id: 'P2' }] }))
   expect(() => repository.submitClosingKlerk(300_000)).toThrow(
     'Tidak dapat tutup shift! Masih ada keranjang kasir aktif berisi 2 item yang belum diselesaikan atau dibatalkan.',
   )
   expect(pos.klerkHistory).toEqual([])
 })
 
-test('names the official who approved the closing', () => {
+test('names the official who approved the closing', async () => {
+  await nightShift()
   const supervisor = { nik: '1000', name: 'Budi', role: 'OWNER' }
-  expect(repository.submitClosingKlerk({ physicalCash: 0, supervisor }).record.supervisor).toBe('OWNER Budi (1000)')
+  expect((await close({ physicalCash: 0, supervisor })).record.supervisor).toBe('OWNER Budi (1000)')
 })

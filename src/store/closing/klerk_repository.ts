@@ -10,11 +10,13 @@ import {
   USER_ROLES,
 } from '../../domain/index.js'
 import { callGlobal, lookup } from '../../globals.js'
+import type { SaveResult } from '../disk/save_result.js'
 import { closingDays } from '../disk/session_records.js'
 import { POSStore } from '../state/pos_state.js'
+import { recordsToLink, writeClosing } from './closing_write.js'
 import { type KeyValueStore, KlerkDao } from './klerk_dao.js'
 import { getPendingTransactionsInfo, type PendingTransactionsInfo } from './pending_carts.js'
-import { computeReconciliation, type ShiftReconciliation } from './shift_reconciliation.js'
+import { computeReconciliation, type ShiftReconciliation, type ShiftRecords } from './shift_reconciliation.js'
 
 export type ClosingCashier = Pick<EmployeeRecord, 'nik' | 'name' | 'role' | 'canBlindKlerk'>
 
@@ -38,11 +40,11 @@ export interface ClosingRequest {
   notes?: string
   /** The official who approved the closing. */
   supervisor?: Partial<ClosingCashier> | null
-  /** The state that the cashier was shown; by default the state as it is now. */
+  /** Says whose shift is closed. The figures are always reckoned anew: money may have moved since. */
   stateOverride?: KlerkReconciliationState | null
 }
 
-export interface ClosingResult {
+export interface Closing {
   success: true
   klerkDoc: KlerkRecord
   record: KlerkRecord
@@ -52,6 +54,13 @@ export interface ClosingResult {
   /** What was closed, for whoever shows the figures. */
   state: KlerkReconciliationState
 }
+
+export interface SubmittedClosing extends Closing {
+  /** Nothing is printed or called done before this has succeeded; a failure takes the closing back. */
+  saved: Promise<SaveResult>
+}
+
+const STILL_LOADING = 'Data penjualan masih dimuat. Tunggu sebentar, lalu coba lagi.'
 
 /** The cash count at the end of a shift. */
 export class KlerkRepository {
@@ -101,7 +110,7 @@ export class KlerkRepository {
     const activeUser = this.getActiveUser(user)
     const terminalId = lookup('sessionGuard')?.getTerminalSlot() || resolveActiveTerminalSlot(pos)
     const reconciliation = computeReconciliation(
-      { ...pos, cashDrops: this.dao.getCashDrops() },
+      this.#shiftRecords(),
       { activeUser, terminalSlot: terminalId },
       closingDays(activeShift),
     )
@@ -124,13 +133,26 @@ export class KlerkRepository {
     return state
   }
 
-  /** Throws what the cashier has to be told, before anything is written. */
-  submitClosingKlerk(request: ClosingRequest | number): ClosingResult {
+  /** Closes the shift once the sales are loaded, and answers when it is on the disk. `error` is for the cashier. */
+  async saveClosing(request: ClosingRequest | number): Promise<Closing | { success: false; error: string }> {
+    await this._getPos().loaded.sales
+    try {
+      const { saved, ...closing } = this.submitClosingKlerk(request)
+      const result = await saved
+      return result.success ? closing : result
+    } catch (error) {
+      return { success: false, error: error instanceof Error ? error.message : String(error) }
+    }
+  }
+
+  /** `saveClosing` with an answer at once. Throws what the cashier has to be told, before anything is written. */
+  submitClosingKlerk(request: ClosingRequest | number): SubmittedClosing {
+    if (!this._getPos().loaded.has('sales')) throw new Error(STILL_LOADING)
     const pending = this.getPendingTransactionsInfo()
     if (pending.hasPending) throw new Error(`Tidak dapat tutup shift! ${pending.message}`)
 
     const closing: ClosingRequest = typeof request === 'object' ? request : { physicalCash: request }
-    const state = this.#stateToClose(closing.stateOverride)
+    const state = this.getReconciliationState(closing.stateOverride?.activeUser)
     if (this.#isAlreadyClosed(state.activeUser, state.todayTrxs)) {
       throw new Error('Sesi shift kasir sudah ditutup sebelumnya. Belum ada transaksi penjualan baru!')
     }
@@ -138,15 +160,6 @@ export class KlerkRepository {
     if (!(physicalCash >= 0)) throw new Error('Mohon input total uang fisik kasir terlebih dahulu!')
 
     const record = this.#recordOf(state, { ...closing, physicalCash })
-    // Together, and on the disk at once: tills are switched off right after a closing.
-    this._getPos().batch(() => {
-      this.dao.saveKlerkRecord(record)
-      this.#linkRecords(record, state)
-    })
-    Object.assign(globalThis, { activeKlerkRecord: record, lastCompletedKlerk: record, velActiveKlerkState: null })
-    this.dao.clearActiveShift()
-    void this._syncClosedShiftToCloud(record)
-    setTimeout(() => callGlobal('syncToSupabase', true), 200)
     return {
       success: true,
       klerkDoc: record,
@@ -155,6 +168,7 @@ export class KlerkRepository {
       targetCash: record.expectedCash,
       inputCash: physicalCash,
       state,
+      saved: this.#write(record, state),
     }
   }
 
@@ -184,11 +198,6 @@ export class KlerkRepository {
     return { success: true, klerk }
   }
 
-  /** A state whose sales were closed since would bring their money into a second closing. */
-  #stateToClose(given: KlerkReconciliationState | null | undefined): KlerkReconciliationState {
-    return given && !given.todayTrxs.some((sale) => sale.klerkId) ? given : this.getReconciliationState()
-  }
-
   #isAlreadyClosed({ nik }: ClosingCashier, openSales: readonly TransactionRecord[]): boolean {
     return openSales.length === 0 && this._getPos().activeShift?.status !== 'OPEN' && this.dao.hasKlerkedToday(nik)
   }
@@ -210,18 +219,39 @@ export class KlerkRepository {
     return normalizeKlerkRecord({ ...state, ...model.toJSON() })
   }
 
-  #linkRecords({ id, date }: KlerkRecord, { activeUser, terminalId, todayTrxs }: KlerkReconciliationState): void {
-    const scope = { activeUser, terminalSlot: terminalId }
-    this.dao.markTransactionsKlerked(todayTrxs, id)
-    this.dao.markInstalmentsKlerked(id, scope)
-    this.dao.markSupplierCashKlerked(id, scope)
-    this.dao.markReturnsKlerked(date, id, scope)
-    this.dao.markCashDropsKlerked(date, id, scope)
-    this.dao.markDrawerExpensesKlerked(date, id, scope)
+  async #write(closing: KlerkRecord, { activeUser, terminalId }: KlerkReconciliationState): Promise<SaveResult> {
+    const pos = this._getPos()
+    const { activeShift } = pos
+    const days = closingDays(activeShift)
+    const counted = recordsToLink(this.#shiftRecords(), { activeUser, terminalSlot: terminalId }, days)
+    const saving = writeClosing(pos, closing, counted, days)
+    // The device keeps the shift until the closing is safe: a reload before that finds it open.
+    pos.activeShift = null
+    showLastClosing(closing)
+
+    const result = await saving
+    if (!result.success) {
+      pos.activeShift ??= activeShift
+      showLastClosing(null)
+      return result
+    }
+    if (!pos.activeShift) this.dao.clearActiveShift()
+    void this._syncClosedShiftToCloud(closing)
+    setTimeout(() => callGlobal('syncToSupabase', true), 200)
+    return result
+  }
+
+  #shiftRecords(): ShiftRecords {
+    return { ...this._getPos(), cashDrops: this.dao.getCashDrops() }
   }
 }
 
 export const klerkRepository = new KlerkRepository()
+
+/** Where the print button of the closing dialog finds its record. */
+function showLastClosing(closing: KlerkRecord | null): void {
+  Object.assign(globalThis, { activeKlerkRecord: closing, lastCompletedKlerk: closing, velActiveKlerkState: null })
+}
 
 function describeSupervisor(
   supervisor: Partial<ClosingCashier> | null | undefined,

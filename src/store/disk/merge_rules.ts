@@ -1,4 +1,4 @@
-import { isCancelledRecord, type TransactionRecord } from '../../domain/index.js'
+import { isCancelledRecord, isClosingId, type TransactionRecord } from '../../domain/index.js'
 
 type Merge<Item> = (mirrored: Item[], stored: Item[]) => Item[]
 
@@ -18,9 +18,6 @@ interface Dated {
   time?: string
 }
 
-/** What the start stamps on old sales that name no closing. */
-const STAND_IN_CLOSINGS = ['PAST-ARCHIVE', 'CLOUD-SYNCED']
-
 /** Steps that a record never takes back. The void of a goods receipt shows in its note alone. */
 const MILESTONES: readonly ((record: Progress) => unknown)[] = [
   ({ klerkId }) => klerkId,
@@ -34,10 +31,10 @@ export function mergeSaleCopies(kept: TransactionRecord, later: TransactionRecor
   const sale = { ...later, ...kept, synced: kept.synced || later.synced }
   if (later.klerked) sale.klerked = true
   if (later.klerkId) sale.klerkId = kept.klerkId || later.klerkId
-  if (isClosed(kept) === isClosed(later)) return sale
+  if (isClosingId(kept.klerkId) === isClosingId(later.klerkId)) return sale
 
   // A closing makes its sales unsent again, so only the closed copy knows whether the backend has the link.
-  const { klerkId, synced, cloudSynced } = isClosed(kept) ? kept : later
+  const { klerkId, synced, cloudSynced } = isClosingId(kept.klerkId) ? kept : later
   delete sale.cloudSynced
   return { ...sale, synced, ...(klerkId && { klerkId }), ...(cloudSynced !== undefined && { cloudSynced }) }
 }
@@ -72,10 +69,6 @@ export function newestFirst<Item extends Dated>(merge: Merge<Item>): Merge<Item>
 
 function momentOf({ createdAt, date = '', time = '' }: Dated): string {
   return createdAt || `${date}T${time}`
-}
-
-function isClosed({ klerkId }: TransactionRecord): boolean {
-  return Boolean(klerkId) && !STAND_IN_CLOSINGS.includes(String(klerkId))
 }
 
 /** Browsers write the key-value store up to a minute late: after a power cut it has forgotten more than the other. */

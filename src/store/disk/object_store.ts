@@ -153,14 +153,15 @@ export class IndexedDbHelper {
 
   /** Empties what belongs to the store that is signed in, before another one uses the device. */
   async clearAllStoreScopedData(): Promise<true> {
+    const lists = Object.values(collections)
+    // The next store has no such records yet, so a save of its list must not count them as removed, however soon.
+    for (const { store, sharedByStores } of lists) if (sharedByStores) this.#baselines.delete(store)
     if (globalThis.indexedDB && !(await this.init())) {
       throw new Error('IndexedDB tersedia tetapi database tidak dapat dibuka untuk clean slate.')
     }
     const failed: StoreName[] = []
-    for (const { store, sharedByStores } of Object.values(collections)) {
-      // The next store has no such records yet, so a save of its list must not count them as removed.
-      if (sharedByStores) this.#baselines.delete(store)
-      else if (!(await this.clear(store))) failed.push(store)
+    for (const { store, sharedByStores } of lists) {
+      if (!sharedByStores && !(await this.clear(store))) failed.push(store)
     }
     await this.delete('settings', 'store_config')
     if (failed.length === 0) return true

@@ -90,12 +90,16 @@ export class TransactionDao {
     const synced = new Set(ids.map((id) => id.trim()).filter(Boolean))
     if (synced.size === 0) return
     await this.idb.init()
-    if (this.idb.hasStores('transactions') && !(await this.#markStored(synced))) {
-      console.error('[TransactionDao] Gagal menandai synced di IndexedDB:', [...synced])
-    }
+    const isStored = !this.idb.hasStores('transactions') || (await this.#markStored(synced))
+    if (!isStored) console.error('[TransactionDao] Gagal menandai synced di IndexedDB:', [...synced])
     const sales = pos.transactions
     const listed = sales.filter(({ id }) => synced.has(id))
-    for (const sale of listed) sale.synced = true
+    const baseline = this.idb.baselineOf('transactions')
+    for (const sale of listed) {
+      sale.synced = true
+      // Or a later save would take `synced: false` for no change, and never write it.
+      if (isStored && baseline.copyOf(sale.id)) baseline.apply(sale.id, { before: {}, after: { synced: true } })
+    }
     if (listed.length > 0) writeMirror('transactions', sales)
   }
 

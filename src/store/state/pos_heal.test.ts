@@ -26,6 +26,7 @@ it('cleans an employee for the list and for whoever holds the record', () => {
   const record = pos.normalizeEmployee(row)
   expect(record).toMatchObject({ role: 'OWNER', canVoid: true, isActive: false, storeId: 'TOKO1' })
   expect(row).toEqual({ ...record, note: 'x' })
+  expect(pos.normalizeEmployee(null)).toBeNull()
 })
 
 it('writes the PIN of the owner wherever it stands, and only there', () => {

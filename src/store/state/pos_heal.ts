@@ -1,4 +1,5 @@
 import {
+  CLOSING_STAMPS,
   dedupeById,
   type EmployeeRecord,
   isOwner,
@@ -75,8 +76,9 @@ function repairSale(sale: TransactionRecord, firstOpenDay: string): boolean {
   if (!sale.klerkId) {
     const day = normalizeRecordDate(sale.date, sale.createdAt)
     // A sale of this device says who made it, and null while it is open.
-    if (sale.klerkId === undefined && !(sale.createdAt && sale.cashierNik)) missing.klerkId = 'CLOUD-SYNCED'
-    else if (day !== '' && day < firstOpenDay) missing.klerkId = 'PAST-ARCHIVE'
+    const isOfOtherDevice = sale.klerkId === undefined && !(sale.createdAt && sale.cashierNik)
+    if (isOfOtherDevice) missing.klerkId = CLOSING_STAMPS.OTHER_DEVICE
+    else if (day !== '' && day < firstOpenDay) missing.klerkId = CLOSING_STAMPS.FORGOTTEN
   }
   Object.assign(sale, missing)
   return Object.keys(missing).length > 0

@@ -22,6 +22,7 @@ import { ownRecords } from './own_records.js'
 import { normalizeEmployee, readStoreAccount, syncOwnerPinEverywhere } from './pos_heal.js'
 import type { POSStore } from './pos_state.js'
 import { repairSettings } from './settings_repair.js'
+import { readMirroredSettings, rewriteMirroredSettings } from './stored_settings.js'
 
 /** Fills the page from the key-value store, so that it can sell before the object store has answered. */
 export function loadPosState(pos: POSStore): void {
@@ -67,12 +68,12 @@ export function showProducts(pos: POSStore): void {
 }
 
 function loadSettings(pos: POSStore): void {
-  const settings = repairSettings(readJson('drovi_pos_settings'), readStoreAccount())
+  const settings = repairSettings(readMirroredSettings(pos), readStoreAccount())
   if (!settings.storeId || isLegacyDummyStoreId(settings.storeId)) {
     settings.storeId = resolveCurrentStoreId('', STORE_SENTINELS.GUEST)
   }
   pos.settings = settings
-  pos.saveSettings(false)
+  rewriteMirroredSettings(pos)
 }
 
 function loadList<Field extends ListField>(pos: POSStore, field: Field): void {

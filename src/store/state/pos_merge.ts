@@ -10,6 +10,7 @@ import { forgetDeletedMembers, listFields, restoreStaff, showProducts } from './
 import type { POSStore } from './pos_state.js'
 import { repairIdsAndReceipts } from './receipt_repair.js'
 import { type Stage, StartStages } from './start_stages.js'
+import { mergeStoredSettings } from './stored_settings.js'
 
 const SCREENS = [
   'populateLoginEmployeeDropdown',
@@ -25,10 +26,10 @@ const STAGED_LISTS: readonly string[] = ['products', 'klerkHistory', 'transactio
 
 /** Adds what only the object store has to the lists of the page, which is in use by then: the most urgent first. */
 export async function mergeObjectStore(pos: POSStore): Promise<void> {
+  if (pos.loaded.has('products')) pos.loaded = new StartStages()
+  const stages = pos.loaded
   const idb = pos._getPosDB()
-  if (!idb) return
-  const stages = new StartStages()
-  pos.loaded = stages
+  if (!idb) return stages.end('all')
   const lists = new ListMerge(pos, idb)
   let hasFailed = false
   const stage = async (name: Stage, work: () => Promise<void>) => {
@@ -44,6 +45,7 @@ export async function mergeObjectStore(pos: POSStore): Promise<void> {
   const isOpen = await openObjectStore(idb)
   await stage('products', async () => {
     if (!isOpen) return
+    await mergeStoredSettings(pos, idb)
     await takeStockTurn(() => lists.merge('products'))
     if (!servesStore(pos)) hideProducts(pos)
     showProducts(pos)
@@ -52,7 +54,6 @@ export async function mergeObjectStore(pos: POSStore): Promise<void> {
     if (isOpen) {
       await lists.merge('klerkHistory', dropClosedShift)
       await Promise.all(listFields.filter((field) => !STAGED_LISTS.includes(field)).map((field) => lists.merge(field)))
-      await idb.put('settings', { key: 'store_config', value: pos.settings })
     }
     restoreStaff(pos)
     forgetDeletedMembers(pos)

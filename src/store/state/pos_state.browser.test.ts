@@ -71,7 +71,7 @@ it('remembers who is signed in without the PIN', () => {
 it('resets to an empty store that keeps its id and name', async () => {
   pos.settings = { storeId: 'TOKO1', store_name: 'Toko Ani', taxPercent: 11 }
   pos.saveSettings()
-  expect(await db.get('settings', 'store_config')).toEqual({ key: 'store_config', value: pos.settings })
+  expect(await db.get('settings', 'store_config')).toMatchObject({ key: 'store_config', value: pos.settings })
   pos.products = [product('P1')]
   pos.resetAllToDemo()
   expect(pos.products).toEqual([])

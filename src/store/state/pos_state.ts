@@ -61,6 +61,8 @@ export class POSStore implements PosLists {
   loaded = StartStages.ended()
   products: ProductRecord[] = []
   settings: StoreSettings = {}
+  /** When the settings were saved that the page started with, and those that it has now. */
+  settingsSavedAt = { loaded: 0, latest: 0 }
   transactions: TransactionRecord[] = []
   mutations: StockMutationRecord[] = []
   holdCarts: PlainRecord[] = []
@@ -109,6 +111,8 @@ export class POSStore implements PosLists {
 
   /** Takes up what the device remembers: at once what the page needs to sell, then the whole history. */
   start(): void {
+    // First, so that what the load saves waits for the stages too.
+    this.loaded = new StartStages()
     this.initData()
     void this.initIndexedDB()
   }
@@ -297,8 +301,11 @@ export class POSStore implements PosLists {
     return defaultPermissions(role)
   }
 
-  normalizeEmployee(employee: object): EmployeeRecord {
-    return normalizeEmployee(this, employee)
+  /** What is no record comes back as it is. */
+  normalizeEmployee(employee: object): EmployeeRecord
+  normalizeEmployee(employee: unknown): unknown
+  normalizeEmployee(employee: unknown): unknown {
+    return typeof employee === 'object' && employee !== null ? normalizeEmployee(this, employee) : employee
   }
 
   syncOwnerPinEverywhere(pin: string, markDirty?: boolean): void {

@@ -1,12 +1,52 @@
-import { STORAGE_KEYS } from '../../domain/index.js'
-import { writeStorageItem } from '../disk/key_value.js'
+import { isPlainObject, STORAGE_KEYS, toFiniteNumber, toPlainRecord } from '../../domain/index.js'
+import { readJson, writeStorageItem } from '../disk/key_value.js'
+import type { IndexedDbHelper } from '../disk/object_store.js'
+import { haveSameContent } from '../disk/record_change.js'
 import type { SettingsEntry } from '../disk/schema.js'
+import { readStoreAccount } from './pos_heal.js'
 import type { POSStore } from './pos_state.js'
+import { repairSettings } from './settings_repair.js'
 
-export function mirrorSettings({ settings }: POSStore): boolean {
-  return writeStorageItem(STORAGE_KEYS.SETTINGS, JSON.stringify(settings))
+/*
+ * The settings stand in both stores, and either may miss a save: the key-value store when it is full or the power
+ * fails, the object store when it is full or not open. So each copy says when it was saved.
+ */
+
+const SETTINGS_ENTRY = 'store_config'
+
+/** Answers the mirrored settings, and notes in `pos` how old they are. */
+export function readMirroredSettings(pos: POSStore): unknown {
+  const mirror = readJson(STORAGE_KEYS.SETTINGS)
+  const { savedAt, ...settings } = toPlainRecord(mirror)
+  // Settings that were put there by other means than a save count as the latest.
+  const loaded = isPlainObject(mirror) ? toFiniteNumber(savedAt, Date.now()) : 0
+  pos.settingsSavedAt = { loaded, latest: loaded }
+  return settings
 }
 
-export function settingsEntries({ settings }: POSStore): SettingsEntry[] {
-  return [{ key: 'store_config', value: structuredClone(settings) }]
+/** Writes the mirror without making it any newer. */
+export function rewriteMirroredSettings({ settings, settingsSavedAt }: POSStore): boolean {
+  return writeStorageItem(STORAGE_KEYS.SETTINGS, JSON.stringify({ ...settings, savedAt: settingsSavedAt.latest }))
+}
+
+export function mirrorSettings(pos: POSStore): boolean {
+  // Later than the last save even when the clock has been set back.
+  pos.settingsSavedAt.latest = Math.max(Date.now(), pos.settingsSavedAt.latest + 1)
+  return rewriteMirroredSettings(pos)
+}
+
+export function settingsEntries({ settings, settingsSavedAt, _settingsDirty }: POSStore): SettingsEntry[] {
+  const entry = { value: structuredClone(settings), savedAt: settingsSavedAt.latest, isUnsent: _settingsDirty }
+  return [{ key: SETTINGS_ENTRY, ...entry }]
+}
+
+/** The newer copy goes into `pos`, and from there into both stores. */
+export async function mergeStoredSettings(pos: POSStore, idb: IndexedDbHelper): Promise<void> {
+  const { value, savedAt, isUnsent } = toPlainRecord(await idb.get('settings', SETTINGS_ENTRY))
+  if (haveSameContent(value, pos.settings)) return
+  const storedAt = toFiniteNumber(savedAt)
+  const isNewer = storedAt > pos.settingsSavedAt.loaded && toPlainRecord(value).storeId === pos.settings.storeId
+  if (isNewer) pos.settings = repairSettings(value, readStoreAccount())
+  pos.settingsSavedAt.latest = Math.max(pos.settingsSavedAt.latest, storedAt)
+  void pos.saveSettings(isNewer && isUnsent === true)
 }

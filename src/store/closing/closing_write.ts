@@ -1,0 +1,85 @@
+import { isClosingId, type KlerkRecord } from '../../domain/index.js'
+import type { ListRecord } from '../disk/collections.js'
+import type { SaveResult } from '../disk/save_result.js'
+import type { ClosingDays } from '../disk/session_records.js'
+import type { Records, StoredRecords, WritePlan } from '../disk/write_records.js'
+import type { POSStore } from '../state/pos_state.js'
+import { clockOutOf } from './clock_out.js'
+import type { ClosingScope } from './klerk_ownership.js'
+import {
+  openDrawerExpenses,
+  openInstalments,
+  openReturns,
+  openSales,
+  openSupplierCash,
+  unlinkedCashDrops,
+} from './open_records.js'
+import type { ShiftRecords } from './shift_reconciliation.js'
+
+const CLOSED_ELSEWHERE = 'Shift ini sudah ditutup di tab lain. Muat ulang halaman ini.'
+
+const LINKED_FIELDS = ['transactions', 'returns', 'cashDrops', 'expenses', 'kasbonPayments', 'supplierReturns'] as const
+
+export type LinkedField = (typeof LINKED_FIELDS)[number]
+
+type LinkedRecords = { [Field in LinkedField]: ListRecord<Field>[] }
+
+/** What a closing writes into a record that it has counted. The backend has to learn of it, whatever it knew before. */
+export function closingMark(field: LinkedField, klerkId: string, closedAt: string): object {
+  const mark = { klerkId, synced: false, cloudSynced: false }
+  if (field === 'cashDrops') return { ...mark, klerked: true, updatedAt: closedAt }
+  return field === 'transactions' || field === 'supplierReturns' ? { ...mark, klerked: true } : mark
+}
+
+/** What a closing is linked to: all that it counts, and the instalments that weren't paid in cash. */
+export function recordsToLink(records: ShiftRecords, scope: ClosingScope, days: ClosingDays): LinkedRecords {
+  return {
+    transactions: openSales(records.transactions, scope),
+    returns: openReturns(records.returns, scope, days),
+    cashDrops: unlinkedCashDrops(records.cashDrops, scope, days),
+    expenses: openDrawerExpenses(records.expenses, scope, days),
+    kasbonPayments: openInstalments(records.kasbonPayments, scope),
+    supplierReturns: openSupplierCash(records.supplierReturns, scope),
+  }
+}
+
+/**
+ * Writes the closing, its clock-out and the links to it in one strict transaction. The lists show all of it at once,
+ * so that nothing is counted twice meanwhile, and lose it again when the write fails.
+ */
+export function writeClosing(
+  pos: POSStore,
+  closing: KlerkRecord,
+  counted: LinkedRecords,
+  days: ClosingDays,
+): Promise<SaveResult> {
+  const clockOut = clockOutOf(closing, pos.attendance, pos.currentUser, days.first)
+  const withLinks = (lists: { field: LinkedField; records: readonly object[] }[]): Records =>
+    Object.assign(
+      { klerkHistory: [closing], attendance: clockOut ? [clockOut] : [] },
+      ...lists.map(({ field, records }) => {
+        const mark = closingMark(field, closing.id, closing.createdAt)
+        return { [field]: records.map((record) => ({ ...record, ...mark })) }
+      }),
+    )
+  const plan: WritePlan = async (stored) => {
+    const lists = await Promise.all(LINKED_FIELDS.map((field) => readCounted(stored, field, counted)))
+    return lists.some(({ isClosed }) => isClosed) ? { error: CLOSED_ELSEWHERE } : withLinks(lists)
+  }
+  const preview = withLinks(LINKED_FIELDS.map((field) => ({ field, records: counted[field] })))
+  return pos.updateRecords(['klerkHistory', 'attendance', ...LINKED_FIELDS], plan, { preview })
+}
+
+/** The counted records of one list as they are stored, and whether another tab has closed one of them. */
+async function readCounted<Field extends LinkedField>(stored: StoredRecords, field: Field, counted: LinkedRecords) {
+  const listed = counted[field]
+  const copies = await stored.getMany(
+    field,
+    listed.map(({ id }) => id),
+  )
+  return {
+    field,
+    records: listed.map((record) => copies.get(record.id) ?? record),
+    isClosed: [...copies.values()].some(({ klerkId }) => isClosingId(klerkId)),
+  }
+}
