@@ -8,7 +8,14 @@ import { transactionDao } from '../repositories/transaction_dao.js'
 import { pos } from '../state/pos.js'
 import { klerkRepository as repository } from './klerk_repository.js'
 
-const own = { date: '2026-07-04', cashierNik: cashier.nik, terminal: 'K2', terminalId: 'K2', synced: true, cloudSynced: true }
+const own = {
+  date: '2026-07-04',
+  cashierNik: cashier.nik,
+  terminal: 'K2',
+  terminalId: 'K2',
+  synced: true,
+  cloudSynced: true,
+}
 const sale = { ...own, id: 'TRX-1', payableAmount: 800_000 }
 
 /** Sari's night shift on K2: 800.000 sold and 500.000 dropped before midnight, closed at two past seven. */
