@@ -1,5 +1,6 @@
 import { isSent } from './mirror_selection.js'
 import { applyChange, haveSameContent, type RecordChange, type RecordChanges, undoChange } from './record_change.js'
+import type { SaveResult } from './save_result.js'
 import { keyOf, type RecordKey, type StoreName } from './schema.js'
 
 interface KnownRecord {
@@ -26,6 +27,8 @@ export class ListBaseline {
   awaitsMerge = false
   /** Grows whenever a record is added, changed or removed. */
   revision = 0
+  /** Why the latest save of the whole list failed; a new object for each failure. */
+  failure: SaveResult | undefined
 
   constructor(store: StoreName, records: readonly object[] = []) {
     this.#store = store

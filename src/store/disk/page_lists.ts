@@ -3,6 +3,7 @@ import { lookup } from '../../globals.js'
 import { collections, type ListField, type ListRecord, type PosLists } from './collections.js'
 import { readJson, readStorageItem, saveArrayToStorage, saveBoundedArray } from './key_value.js'
 import type { IndexedDbHelper } from './object_store.js'
+import { storageFull } from './save_result.js'
 import { POS_DB_STORES } from './schema.js'
 
 /** In characters. Up to here, writing a mirror isn't felt. */
@@ -47,7 +48,8 @@ export function writeMirrorSoon<Field extends ListField>(field: Field, list: rea
   const isLong = collections[field].keys.some((key) => (readStorageItem(key)?.length ?? 0) > LONG_TEXT)
   const isStored = lookup('pos')?._getPosDB()?.isAvailable
   if (!isLong || !isStored) {
-    writeMirror(field, list)
+    // Without an object store, a record that the mirror doesn't take is lost with the page.
+    if (!writeMirror(field, list) && !isStored) storageFull()
     return
   }
   if (waitingMirrors.has(field)) return

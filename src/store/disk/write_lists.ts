@@ -17,14 +17,14 @@ export async function writeLists(
     .map(([store, list]) => {
       const baseline = idb.baselineOf(store)
       const changes = baseline.takeChanges(list)
-      return { store, changes, removed: baseline.awaitsMerge && idb.db ? [] : baseline.takeRemoved() }
+      const removed = baseline.awaitsMerge && idb.db ? [] : baseline.takeRemoved()
+      return { store, changes, removed, formerFailure: baseline.failure }
     })
     .filter(({ store }) => idb.hasStores(store))
   if (!idb.db || saves.length === 0) return { success: true }
 
   const stores = saves.map(({ store }) => store)
   for (const { store, changes } of saves) idb.baselineOf(store).open(changes)
-  // Also without a change: an earlier save may still be carrying this one's, and the answer must not overtake it.
   const result = await runTransaction(idb.db, stores, 'strict', (transaction) =>
     Promise.all(
       saves.map(({ store, changes, removed }) => writeList(transaction.objectStore(store), changes, removed)),
@@ -33,11 +33,18 @@ export async function writeLists(
     () => ({ success: true }),
     (error) => failedSave(stores.join(', '), error),
   )
-  for (const { store, changes, removed } of saves) {
-    idb.baselineOf(store).close(changes, result.success)
-    if (!result.success) idb.baselineOf(store).doubt(removed)
+  let answer = result
+  for (const { store, changes, removed, formerFailure } of saves) {
+    const baseline = idb.baselineOf(store)
+    baseline.close(changes, result.success)
+    if (!result.success) {
+      baseline.doubt(removed)
+      baseline.failure = result
+    }
+    // A save just before this one may have carried this caller's change.
+    if (baseline.failure && baseline.failure !== formerFailure) answer = baseline.failure
   }
-  return result
+  return answer
 }
 
 /** Another page may have written the same records since, so only what this one changed goes over them. */

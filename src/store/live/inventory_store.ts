@@ -133,7 +133,8 @@ export class InventoryStore extends ObservableStore<InventoryState> {
 
   #adopt(products: ProductRecord[]): void {
     const pos = lookup('pos')
-    // Normalising thousands of records again would hold up every sale.
+    // Normalising thousands of records again, or just walking them, would hold up every sale.
+    if (products === this.products && products === pos?.products) return
     const normalized = new Set(this.products)
     const records = new Map((pos ?? this).products.map((record) => [record.id, record]))
     this.products = products.map((product) => {

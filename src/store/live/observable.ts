@@ -18,6 +18,7 @@ export abstract class ObservableStore<State> {
   }
 
   protected notify(): void {
+    if (this.listeners.size === 0) return
     const state = this.getState()
     for (const listener of this.listeners) {
       try {

@@ -182,6 +182,12 @@ describe('list saves', () => {
     expect(await storedKopi()).toMatchObject({ stock: 15 })
   })
 
+  it('fail with the save before them that carried their change', async () => {
+    listedKopi().stock = 15
+    failNextWrite()
+    expect(await Promise.all([pos.saveProducts(), pos.saveProducts()])).toEqual([FAILED, FAILED])
+  })
+
   it('normalise a product that was edited in place', async () => {
     const product = Object.assign(listedKopi(), { stock: '5', barcode: ' 12 ' })
     await pos.saveProducts()

@@ -6,18 +6,18 @@ import {
   normalizeProductRecord,
   withStoreId,
 } from '../../domain/index.js'
-import { lookup } from '../../globals.js'
 import { collections, type DirtyFlag, dirtyKeys, type ListField, type PosLists } from '../disk/collections.js'
 import { removeStorageItem, writeStorageItem } from '../disk/key_value.js'
 import { mergeSaleCopies } from '../disk/merge_rules.js'
 import { type IndexedDbHelper, indexedDbHelper } from '../disk/object_store.js'
 import { writeMirror, writeMirrorSoon } from '../disk/page_lists.js'
 import { overwrite } from '../disk/record_change.js'
-import { type SaveResult, storageFull } from '../disk/save_result.js'
+import { failedSave, type SaveResult, storageFull } from '../disk/save_result.js'
 import type { StoreName } from '../disk/schema.js'
 import { betweenStockTurns } from '../disk/stock_turn.js'
 import { writeLists } from '../disk/write_lists.js'
 import { changesOf, type RecordField, type Records, type RecordWrite, writeRecords } from '../disk/write_records.js'
+import { showProducts } from './pos_load.js'
 import type { POSStore } from './pos_state.js'
 import { mirrorSettings, settingsEntries } from './stored_settings.js'
 
@@ -53,8 +53,7 @@ export class PosWriter {
     const onChanged = (fields: ListField[]) => {
       changed = fields
       for (const field of fields) writeMirrorSoon(field, listOf(this.#pos, field))
-      // The records are stored by now: a screen that fails must not turn that into a failure.
-      if (fields.includes('products')) void attempt('[POSStore]', () => this.#showProducts())
+      if (fields.includes('products')) this.#showProducts()
     }
     const page = { lists: this.#pos, idb: this.idb, ready: this.#readyFor(write.fields), onChanged }
     const result = await writeRecords(page, write)
@@ -100,7 +99,11 @@ export class PosWriter {
     else if (!this.#pos[flag]) removeStorageItem(dirtyKeys[flag])
   }
 
-  async #saveLists(fields: readonly RecordField[]): Promise<SaveResult> {
+  #saveLists(fields: readonly RecordField[]): Promise<SaveResult> {
+    return this.#mirrorAndWrite(fields).catch((error) => failedSave(fields.join(', '), error))
+  }
+
+  async #mirrorAndWrite(fields: readonly RecordField[]): Promise<SaveResult> {
     const pos = this.#pos
     const mirrored = fields.map((field) => (field === 'settings' ? mirrorSettings(pos) : this.#mirrorList(field)))
     const ready = this.#readyFor(fields)
@@ -134,12 +137,9 @@ export class PosWriter {
     this.#showProducts()
   }
 
+  /** A screen that fails must not turn a save into a failure. */
   #showProducts(): void {
-    const inventory = lookup('inventoryStore')
-    if (!inventory) return
-    // Assigned first, so that setProducts skips normalising these again.
-    inventory.products = this.#pos.products
-    inventory.setProducts(this.#pos.products)
+    void attempt('[POSStore]', () => showProducts(this.#pos))
   }
 
   /** Stock is written as a difference, which takes the stored products; a device that changes hands is wiped first. */
