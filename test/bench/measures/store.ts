@@ -18,7 +18,7 @@ export const sale = measure(
 export const movement = measure({ 'a ledger movement holds the page': WITHIN_A_FRAME }, ({ till }) =>
   inPage(till, async ({ pos, applyStockMutations }) => {
     const request = { type: 'IN_SUPPLIER', productId: pos.products.at(-1)?.id ?? '', qty: 5 }
-    const { held } = await timeWork(() => applyStockMutations(request))
+    const { held } = await timeWork(() => applyStockMutations(request).saved)
     return { 'a ledger movement holds the page': held }
   }),
 )
@@ -44,7 +44,7 @@ export const closing = measure({ 'a closing of 10 sales holds the page': WITHIN_
       const items = [{ productId: id, name, price: priceA, qty: 1 }]
       await transactionRepository.processTransaction({ items, cashier: pos.currentUser?.name })
     }
-    const { held } = await timeWork(() => klerkRepository.submitClosingKlerk(50_000))
+    const { held } = await timeWork(() => klerkRepository.submitClosingKlerk(50_000).saved)
     authStore.openShift()
     return { 'a closing of 10 sales holds the page': held }
   }),
