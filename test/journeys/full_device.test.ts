@@ -19,7 +19,8 @@ const test = journey.extend('device', async ({ newDevice, backend, errors }) => 
     async fillUp() {
       await setQuota(1)
       // The browser remembers how much room there was, until a write asks for more.
-      await inPage(till,
+      await inPage(
+        till,
         ({ posDB }, size) =>
           new Promise((resolve) => {
             const transaction = posDB.db?.transaction('hold_carts', 'readwrite')

@@ -75,8 +75,7 @@ async function expectWhole(till: Page, acknowledged: readonly string[]): Promise
       expect({ stock, byMovements: STOCK + moved }).toEqual({ stock: STOCK - taken, byMovements: STOCK - taken })
     }
 
-    const counted = closings.flatMap(({ id, transactionIds = [] }) => transactionIds.map((sale) => `${sale} in ${id}`))
-    const linked = sales.filter(({ klerkId }) => klerkId).map(({ id, klerkId }) => `${id} in ${klerkId}`)
-    expect(linked.sort()).toEqual(counted.sort())
+    const counted = closings.flatMap(({ id, totalTrxCount }) => Array(totalTrxCount).fill(id))
+    expect(sales.flatMap(({ klerkId }) => klerkId ?? []).sort()).toEqual(counted.sort())
   }
 }

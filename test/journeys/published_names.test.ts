@@ -13,9 +13,10 @@ const ALIASES = [
 
 const PAGES = { till: [TILL, 'Velmoran'], owner: ['/owner.html', 'pos'] } as const
 
-async function open(page: Page, [path, lastName]: readonly [string, string]): Promise<void> {
+async function open(page: Page, [path, lastName]: readonly [string, string]): Promise<Page> {
   await page.goto(path)
   await page.waitForFunction((name) => name in globalThis, lastName)
+  return page
 }
 
 async function globalTypes(page: Page): Promise<Map<string, string>> {
@@ -43,10 +44,8 @@ test('the pages publish what the list of each folder says', async ({ newDevice }
   const page = await newDevice()
   await page.goto('/privacy.html')
   const builtIn = await globalTypes(page)
-  await open(page, PAGES.till)
-  const till = await globalTypes(page)
-  await open(page, PAGES.owner)
-  const owner = await globalTypes(page)
+  const till = await globalTypes(await open(await newDevice(), PAGES.till))
+  const owner = await globalTypes(await open(await newDevice(), PAGES.owner))
 
   const folders = await namesByFolder()
   const known = new Set([...builtIn.keys(), ...[...folders.values()].flat()])
@@ -65,8 +64,7 @@ test('the pages publish what the list of each folder says', async ({ newDevice }
 })
 
 test.for(Object.entries(PAGES))('the %s page gives every alias the same object', async ([, address], { newDevice }) => {
-  const page = await newDevice()
-  await open(page, address)
+  const page = await open(await newDevice(), address)
   const strangers = await inPage(
     page,
     (app, aliases) => aliases.filter(([alias, name]) => !app[name] || app[alias] !== app[name]),

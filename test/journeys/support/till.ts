@@ -40,7 +40,9 @@ export function sell(page: Page, id: string, ...lines: [product: ProductRecord, 
   return inPage(
     page,
     async ({ transactionRepository, pos }, sale) => {
-      const result = await transactionRepository.processTransaction({ ...sale, createdAt: pos.activeShift?.openedAt })
+      // A sale that is sent again is the same one only with the same time.
+      const details = { cashier: pos.currentUser?.name, createdAt: pos.activeShift?.openedAt }
+      const result = await transactionRepository.processTransaction({ ...sale, ...details })
       return result.success ? { success: true, alreadySaved: result.alreadySaved } : result
     },
     { id, items },
