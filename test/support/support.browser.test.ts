@@ -1,10 +1,22 @@
 import { expect, test } from 'vitest'
+import { STORAGE_KEYS } from '../../src/domain/index.js'
 import { showAppConfirmDialog } from '../../src/shell/confirm_dialog.js'
 import { openModal } from '../../src/shell/overlays.js'
 import { toast } from '../../src/shell/toast.js'
 import { transactionRepository } from '../../src/store/repositories/transaction_repository.js'
 import { answerConfirm, click, fieldValue, fill, isVisible, mountPage, press, toastText } from './page.js'
-import { cashier, failNextWrite, kopi, member, owner, reloadShop, stored, testShop } from './shop.js'
+import {
+  beginReload,
+  cashier,
+  failNextWrite,
+  kopi,
+  member,
+  owner,
+  reloadShop,
+  stored,
+  testShop,
+  withPowerCut,
+} from './shop.js'
 
 const sellKopi = () =>
   transactionRepository.processTransaction({ items: [{ productId: kopi.id, name: kopi.name, price: 5000, qty: 2 }] })
@@ -22,6 +34,19 @@ test('a shop keeps what it stored over a reload, and leaves nothing to the next 
   expect(pos).toMatchObject({ products: [kopi], members: [], transactions: [], cart: [], activeShift: null })
   expect(authStore.currentUser).toEqual(cashier)
   expect(await stored('mutations')).toEqual([])
+})
+
+test('after a power cut only the object store knows a sale, and a start that has just begun does not', async () => {
+  const { pos } = await testShop()
+  await withPowerCut(async () => {
+    await sellKopi()
+    localStorage.setItem('written late', 'yes')
+  })
+  expect([pos.transactions.length, localStorage.getItem('written late')]).toEqual([1, null])
+
+  localStorage.removeItem(STORAGE_KEYS.TRANSACTIONS)
+  await beginReload()
+  expect([pos.transactions.length, pos.loaded.has('products')]).toEqual([0, false])
 })
 
 test('only the next write fails', async () => {
