@@ -61,6 +61,7 @@ export function comesFromOwnerPage(): boolean {
   try {
     const from = new URLSearchParams(location.search).get('from')
     // Spelt out, so that the page's inline script doesn't carry the whole domain.
+    // `STORAGE_KEYS.TRANSITION_INSTANT`, spelt out: an import would pull the domain into the page's inline script.
     return from?.toLowerCase() === 'owner' || sessionStorage.getItem('drovipos_transition_instant') === '1'
   } catch {
     return false

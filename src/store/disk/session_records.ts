@@ -1,8 +1,5 @@
 import { type CartItemData, formatDateIsoLocal, normalizeRecordDate } from '../../domain/index.js'
 
-/** Who is signed in: for this tab in the session store, and for the next start in the persistent one. */
-export const ACTIVE_EMPLOYEE_KEY = 'drovi_pos_active_employee'
-
 /** The open shift of this terminal. */
 export interface ActiveShiftRecord {
   status: string

@@ -3,6 +3,7 @@ import {
   isPlainObject,
   type PlainRecord,
   STORAGE_KEYS,
+  sumBy,
   toFiniteNumber,
   toPlainRecord,
 } from '../../domain/index.js'
@@ -86,10 +87,10 @@ function areTotals(value: unknown): value is PendingCart['totals'] {
 }
 
 function sumUp(cart: readonly CartItemData[]): PendingCart['totals'] {
-  const subtotal = cart.reduce((sum, line) => sum + line.subtotal, 0)
+  const subtotal = sumBy(cart, (line) => line.subtotal)
   return {
     subtotal,
-    totalQty: cart.reduce((sum, line) => sum + line.qty, 0),
+    totalQty: sumBy(cart, (line) => line.qty),
     totalItems: cart.length,
     discountAmount: 0,
     grandTotal: subtotal,

@@ -1,4 +1,11 @@
-import { CartItemModel, formatRupiah, formatRupiahSimple, type PriceTier, toFiniteNumber } from '../../domain/index.js'
+import {
+  CartItemModel,
+  formatRupiah,
+  formatRupiahSimple,
+  type PriceTier,
+  sumBy,
+  toFiniteNumber,
+} from '../../domain/index.js'
 
 /* The price-tier table of an embedding page: rows that carry their prices as attributes. */
 
@@ -36,7 +43,7 @@ export function recalculateCartRow(row: HTMLElement): DemoRowPrice | undefined {
 
 export function updateMockCartSummary(selector = '#mock-cart-table'): { grandTotal: number; totalQty: number } {
   const rows = [...(document.querySelector(selector)?.children ?? [])]
-  const sumOf = (field: string) => rows.reduce((sum, row) => sum + readNumber(row.querySelector(field)), 0)
+  const sumOf = (field: string) => sumBy(rows, (row) => readNumber(row.querySelector(field)))
   const grandTotal = sumOf('.item-total-price')
   for (const element of document.querySelectorAll('.font-bebas')) {
     const showsAmount = element.textContent.includes('Rp') && !element.closest('#vel-modal-label')

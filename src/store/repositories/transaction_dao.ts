@@ -3,6 +3,7 @@ import {
   normalizeTransactionRecord,
   readSaleDetails,
   type SaleDetails,
+  sumBy,
   TransactionModel,
   type TransactionRecord,
 } from '../../domain/index.js'
@@ -61,8 +62,8 @@ export class TransactionDao {
   async getTotalSalesByDate(date = formatDateIso()): Promise<SalesTotals> {
     const sales = await this.getByDate(date)
     return {
-      totalRevenue: sales.reduce((sum, sale) => sum + sale.payableAmount, 0),
-      totalProfit: sales.reduce((sum, sale) => sum + sale.profit, 0),
+      totalRevenue: sumBy(sales, (sale) => sale.payableAmount),
+      totalProfit: sumBy(sales, (sale) => sale.profit),
       count: sales.length,
     }
   }

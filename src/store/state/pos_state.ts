@@ -32,12 +32,7 @@ import { removeStorageItem, writeStorageItem } from '../disk/key_value.js'
 import type { IndexedDbHelper } from '../disk/object_store.js'
 import type { SaveResult } from '../disk/save_result.js'
 import type { RecordKey, StoreName, StoreRecords } from '../disk/schema.js'
-import {
-  ACTIVE_EMPLOYEE_KEY,
-  type ActiveDiscount,
-  type ActiveShiftRecord,
-  type PendingCart,
-} from '../disk/session_records.js'
+import type { ActiveDiscount, ActiveShiftRecord, PendingCart } from '../disk/session_records.js'
 import { writeLists } from '../disk/write_lists.js'
 import type { RecordField, Records, WritePlan } from '../disk/write_records.js'
 import { normalizeEmployee, sanitizeTransactions, syncOwnerPinEverywhere } from './pos_heal.js'
@@ -246,13 +241,13 @@ export class POSStore implements PosLists {
     const authStore = lookup('authStore')
     if (authStore) authStore.currentUser = user && { ...user }
     if (!user) {
-      removeStorageItem(ACTIVE_EMPLOYEE_KEY, true)
-      removeStorageItem(ACTIVE_EMPLOYEE_KEY)
+      removeStorageItem(STORAGE_KEYS.ACTIVE_EMPLOYEE, true)
+      removeStorageItem(STORAGE_KEYS.ACTIVE_EMPLOYEE)
       return
     }
     const text = JSON.stringify({ ...user, pin: undefined })
-    writeStorageItem(ACTIVE_EMPLOYEE_KEY, text, true)
-    writeStorageItem(ACTIVE_EMPLOYEE_KEY, text)
+    writeStorageItem(STORAGE_KEYS.ACTIVE_EMPLOYEE, text, true)
+    writeStorageItem(STORAGE_KEYS.ACTIVE_EMPLOYEE, text)
     writeStorageItem(STORAGE_KEYS.LAST_ACTIVE_NIK, user.nik)
   }
 

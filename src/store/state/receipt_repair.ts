@@ -7,6 +7,7 @@ import {
   type LpbRecord,
   normalizeLpbRecord,
   type StockMutationRecord,
+  sumBy,
   toPositiveAmount,
   toTrimmedText,
 } from '../../domain/index.js'
@@ -81,8 +82,8 @@ function repairReceipt(pos: POSStore, receipt: LpbRecord, store: string, current
   const repaired: Partial<LpbRecord> = {
     storeId: store,
     totalItems: items.length || receipt.totalItems,
-    totalQty: items.reduce((sum, line) => sum + line.qty, 0) || receipt.totalQty,
-    totalValue: items.reduce((sum, line) => sum + line.subtotal, 0) || receipt.totalValue,
+    totalQty: sumBy(items, (line) => line.qty) || receipt.totalQty,
+    totalValue: sumBy(items, (line) => line.subtotal) || receipt.totalValue,
   }
   const isSound =
     isList &&

@@ -1,7 +1,7 @@
 import {
   buildRecord,
   formatDateIso,
-  formatTimeIso,
+  formatDottedTimeWithSeconds,
   generateMillisecondId,
   getEffectiveUnitCost,
   type ProductRecord,
@@ -125,7 +125,7 @@ function commonFields(options: StockMovementOptions): CommonFields {
   return {
     storeId: effectiveStoreId(pos, options.storeId),
     date: options.date || callGlobal('__localDate', now) || formatDateIso(now),
-    time: options.time || formatTimeIso(now).replaceAll(':', '.'),
+    time: options.time || formatDottedTimeWithSeconds(now),
     operator: options.operator || pos.currentUser?.name || pos.settings.cashierName || 'Admin Toko',
     createdAt: now.toISOString(),
   }
