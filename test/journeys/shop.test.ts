@@ -120,7 +120,8 @@ test('a power cut takes back nothing that was finished', async ({ openShop }) =>
       const items = posStore.items.map((line) => line.toJSON())
       await transactionRepository.processTransaction({ id: 'TRX-1', cashier: 'Sari', items })
       posStore.clearCart()
-      const { record } = klerkRepository.submitClosingKlerk(15_000)
+      const { record, saved } = klerkRepository.submitClosingKlerk(15_000)
+      await saved
       return { onDisk, klerkId: record.id }
     },
     kopi.id,

@@ -31,8 +31,9 @@ export function dropSoldCart(pos: POSStore, mirroredSales: ReadonlySet<RecordKey
     updatedAt,
   )
   const isSold = sales.some(
-    ({ createdAt, items }) =>
-      Date.parse(createdAt) > lastMirrored &&
+    ({ id, createdAt, items }) =>
+      !mirroredSales.has(id) &&
+      Date.parse(createdAt) >= lastMirrored &&
       lines.every((line) => items.some((sold) => sold.productId === line.productId && sold.qty >= line.qty)),
   )
   if (!isSold) return

@@ -1,162 +1,101 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import {
-  normalizeAttendanceRecord,
-  normalizeEmployeeRecord,
-  normalizeKasbonRecord,
-  normalizeProductRecord,
-  normalizeTransactionRecord,
-} from '../../domain/index.js'
+import { afterEach, expect, it, vi } from 'vitest'
+import { cashier, gula, kopi, mie, reloadShop, stored, testShop } from '../../../test/support/shop.js'
+import { normalizeKasbonRecord, STORAGE_KEYS } from '../../domain/index.js'
 import { readJson } from '../disk/key_value.js'
-import { IndexedDbHelper } from '../disk/object_store.js'
-import { POSStore } from './pos_state.js'
+import { indexedDbHelper } from '../disk/object_store.js'
+import { pos } from './pos.js'
 
-const product = (id: string, stock = 12) =>
-  normalizeProductRecord({ id: `PRD-TOKO1-${id}`, stock, synced: true }, 'TOKO1')
-const sale = (id: number) => normalizeTransactionRecord({ id: `TRX-${id}`, klerkId: 'KLR-1', synced: true }, 'TOKO1')
-const clockIn = (id: number) => normalizeAttendanceRecord({ id: `ABS-${id}`, synced: true }, 'TOKO1')
-const kasbon = (id: string, storeId: string) => normalizeKasbonRecord({ id, storeId })
-const many = <Item>(count: number, make: (id: number) => Item) => Array.from({ length: count }, (_, id) => make(id))
+const sales = (count: number) =>
+  Array.from({ length: count }, (_, id) => ({ id: `TRX-${id}`, klerkId: 'KLR-1', synced: true }))
 
-let dbName = ''
-
-/** A page that is opened on this device. */
-async function openPage(): Promise<{ pos: POSStore; db: IndexedDbHelper }> {
-  const db = new IndexedDbHelper(dbName)
-  vi.stubGlobal('posDB', db)
-  const pos = new POSStore()
-  pos.initData()
-  await pos.initIndexedDB()
-  return { pos, db }
-}
-
-beforeEach(async () => {
-  localStorage.clear()
-  sessionStorage.clear()
-  localStorage.setItem('drovi_pos_license', '{"storeId":"TOKO1"}')
-  dbName = `pos_merge_${crypto.randomUUID()}`
-})
 afterEach(() => {
   vi.unstubAllGlobals()
   vi.restoreAllMocks()
 })
 
 it('keeps the whole history through restarts and saves', async () => {
-  const first = await openPage()
-  first.pos.transactions = many(1200, sale)
-  first.pos.attendance = many(400, clockIn)
-  first.pos.saveTransactions()
-  first.pos.saveAttendance(false)
-  await first.db.getAll('attendance')
-
-  const { pos, db } = await openPage()
-  expect(readJson('drovi_pos_transactions')).toHaveLength(120)
+  const attendance = Array.from({ length: 400 }, (_, id) => ({ id: `ABS-${id}`, synced: true }))
+  await testShop({ transactions: sales(1200), attendance })
   expect([pos.transactions.length, pos.attendance.length]).toEqual([1200, 400])
   pos.transactions.pop()
-  pos.saveTransactions()
-  pos.saveAttendance(false)
-  expect(await db.getAll('transactions')).toHaveLength(1199)
-  expect(await db.getAll('attendance')).toHaveLength(400)
+  await Promise.all([pos.saveTransactions(), pos.saveAttendance(false)])
+  expect(readJson(STORAGE_KEYS.TRANSACTIONS)).toHaveLength(120)
+  await reloadShop()
+  expect([pos.transactions.length, pos.attendance.length]).toEqual([1199, 400])
 })
 
-it('keeps what it could not read', async () => {
+it('keeps what it could not read, and says that the history is incomplete', async () => {
   vi.spyOn(console, 'warn').mockReturnValue()
-  const first = await openPage()
-  first.pos.transactions = many(300, sale)
-  first.pos.saveTransactions()
-  await first.db.getAll('transactions')
-
+  await testShop({ transactions: sales(300) })
   const getAll = IDBObjectStore.prototype.getAll
   vi.spyOn(IDBObjectStore.prototype, 'getAll').mockImplementation(function (this: IDBObjectStore, ...range) {
     if (this.name === 'transactions') throw new Error('rusak')
     return getAll.apply(this, range)
   })
-  const { pos, db } = await openPage()
+  await reloadShop()
   vi.restoreAllMocks()
-  expect(pos.transactions).toHaveLength(120)
-  pos.transactions = [sale(300)]
-  pos.saveTransactions()
-  expect(await db.getAll('transactions')).toHaveLength(301)
+  expect([pos.transactions.length, pos.loaded.isComplete]).toEqual([120, false])
+  pos.transactions = []
+  await pos.saveTransactions()
+  expect(await stored('transactions')).toHaveLength(300)
 })
 
-it('takes the stock from the object store, except what was sold meanwhile', async () => {
-  const first = await openPage()
-  first.pos.products = [product('1', 0), product('2'), product('3')]
-  first.pos.saveProducts(false)
-  await first.db.getAll('products')
-  localStorage.setItem('drovi_pos_products', JSON.stringify([product('1', 5), product('2', 9)]))
-
-  const pos = new POSStore()
-  pos.initData()
-  const merging = pos.initIndexedDB()
+it('takes the stock from the object store, less what was sold meanwhile', async () => {
+  await testShop({ products: [{ ...gula, stock: 0 }, kopi, mie] })
+  localStorage.setItem(STORAGE_KEYS.PRODUCTS, JSON.stringify([gula, { ...kopi, stock: 9 }]))
+  pos.start()
   Object.assign(pos.products.at(-1) ?? {}, { stock: 8 })
-  await merging
-  const stocks = Object.fromEntries(pos.products.map(({ id, stock }) => [id.at(-1), stock]))
-  expect(stocks).toEqual({ 1: 0, 2: 11, 3: 12 })
+  await pos.loaded.all
+  const stocks = Object.fromEntries(pos.products.map(({ id, stock }) => [id, stock]))
+  expect(stocks).toEqual({ [gula.id]: 0, [kopi.id]: 11, [mie.id]: 100 })
 })
 
 it('leaves an emptied catalogue empty', async () => {
-  const first = await openPage()
-  first.pos.products = [product('1')]
-  first.pos.saveProducts()
-  first.pos.products = []
-  first.pos.saveProducts()
-  await first.db.getAll('products')
-  expect((await openPage()).pos.products).toEqual([])
+  await testShop()
+  pos.products = []
+  await pos.saveProducts()
+  await reloadShop()
+  expect(pos.products).toEqual([])
 })
 
 it('fills an empty object store from the mirrors', async () => {
-  localStorage.setItem('drovi_pos_products', JSON.stringify([product('1')]))
-  const { pos, db } = await openPage()
-  expect(pos.products).toHaveLength(1)
-  expect(await db.getAll('products')).toEqual(pos.products)
+  await testShop({ products: [], storage: { [STORAGE_KEYS.PRODUCTS]: [kopi] } })
+  expect([pos.products, await stored('products')]).toEqual([[kopi], [kopi]])
   pos.products = []
-  pos.saveProducts()
-  expect(await db.getAll('products')).toEqual([])
+  await pos.saveProducts()
+  expect(await stored('products')).toEqual([])
 })
 
 it('shows the debts of its own store only, and keeps those of others', async () => {
-  const db = new IndexedDbHelper(dbName)
-  await db.putMany('kasbon_records', [kasbon('KBN-1', 'TOKO1'), kasbon('KBN-2', 'TOKO2')])
-  const { pos } = await openPage()
-  expect(pos.kasbonRecords.map(({ id }) => id)).toEqual(['KBN-1'])
+  await testShop({ kasbonRecords: [{ id: 'KBN-1' }, normalizeKasbonRecord({ id: 'KBN-2' }, 'STR-LAIN')] })
+  expect(pos.kasbonRecords).toMatchObject([{ id: 'KBN-1' }])
   pos.kasbonRecords = []
-  pos.saveKasbonRecords()
-  expect((await db.getAll('kasbon_records')).map(({ id }) => id)).toEqual(['KBN-2'])
+  await pos.saveKasbonRecords()
+  expect(await stored('kasbonRecords')).toMatchObject([{ id: 'KBN-2' }])
 })
 
 it('signs out who was dismissed, when only the object store knows the employees', async () => {
-  const db = new IndexedDbHelper(dbName)
-  const dismissed = normalizeEmployeeRecord({ nik: '1001', isActive: false }, 'TOKO1')
-  await db.put('employees', dismissed)
-  localStorage.setItem('drovi_pos_active_employee', JSON.stringify({ ...dismissed, isActive: true, status: 'ACTIVE' }))
-  const { pos } = await openPage()
+  const dismissed = { ...cashier, isActive: false, status: 'INACTIVE' } as const
+  await testShop({ employees: [dismissed], storage: { [STORAGE_KEYS.EMPLOYEES]: null } })
   expect([pos.employees, pos.currentUser]).toEqual([[dismissed], null])
 })
 
 it('hides the goods while no store is signed in', async () => {
-  const first = await openPage()
-  first.pos.products = [product('1')]
-  first.pos.saveProducts()
-  localStorage.removeItem('drovi_pos_license')
-  const { pos, db } = await openPage()
-  expect([pos.products, localStorage.getItem('drovi_pos_products')]).toEqual([[], null])
-  pos.saveProducts()
-  expect(await db.getAll('products')).toHaveLength(1)
+  await testShop({ storage: { [STORAGE_KEYS.LICENSE]: null } })
+  expect([pos.products, localStorage.getItem(STORAGE_KEYS.PRODUCTS)]).toEqual([[], null])
+  await pos.saveProducts()
+  expect(await stored('products')).toHaveLength(3)
 })
 
 it('works on with the mirrors when the device could not be wiped', async () => {
+  await testShop()
   const warn = vi.spyOn(console, 'warn').mockReturnValue()
-  vi.stubGlobal('AppBootstrapService', { waitForCleanSlate: () => Promise.reject(new Error('terkunci')) })
-  vi.stubGlobal(
-    'renderPosCart',
-    vi.fn(() => {
-      throw new Error('belum siap')
-    }),
-  )
   const renderInventoryTable = vi.fn()
+  vi.stubGlobal('AppBootstrapService', { waitForCleanSlate: () => Promise.reject(new Error('terkunci')) })
   vi.stubGlobal('renderInventoryTable', renderInventoryTable)
-  const { pos } = await openPage()
-  expect(pos._idbHydrated).toBe(true)
+  indexedDbHelper.close()
+  await pos.initIndexedDB()
+  expect([pos.products.length, pos.loaded.has('all'), pos.loaded.isComplete]).toEqual([3, true, false])
   expect(warn).toHaveBeenCalledWith(expect.stringMatching(/^\[POSStore\].*fallback to storage:$/), expect.any(Error))
   expect(renderInventoryTable).toHaveBeenCalledOnce()
 })
