@@ -143,7 +143,7 @@ export class IndexedDbHelper {
 
   async delete(store: StoreName, key: RecordKey): Promise<boolean> {
     await this.init()
-    this.baselineOf(store).doubt([key])
+    this.baselineOf(store).forget(key)
     this.#memoryOf(store).delete(String(key))
     if (!this.hasStores(store)) return !this.isOutdated
     return this.write([store], (transaction) => {

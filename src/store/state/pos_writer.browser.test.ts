@@ -188,6 +188,14 @@ describe('list saves', () => {
     expect(await Promise.all([pos.saveProducts(), pos.saveProducts()])).toEqual([FAILED, FAILED])
   })
 
+  it('leave alone the further entries beside the settings', async () => {
+    const entry = { key: 'baseline', value: 1 }
+    await posDB.delete('settings', entry.key)
+    await pos.saveRecords({ settings: [entry] })
+    await pos.saveSettings()
+    expect(await posDB.get('settings', entry.key)).toEqual(entry)
+  })
+
   it('normalise a product that was edited in place', async () => {
     const product = Object.assign(listedKopi(), { stock: '5', barcode: ' 12 ' })
     await pos.saveProducts()
