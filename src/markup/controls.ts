@@ -134,7 +134,8 @@ export function selectField(options: FieldOptions & { choices: readonly (string 
   return field(options, safeHtml`<select${own}${inputHooks(options)}>${choices}</select>`)
 }
 
-function selectChoice(choice: string | Choice | ChoiceGroup): SafeHtml {
+/** One option, or a group of them: also for a list that is filled later. */
+export function selectChoice(choice: string | Choice | ChoiceGroup): SafeHtml {
   if (typeof choice === 'string') return selectChoice({ value: choice, text: choice })
   if ('choices' in choice) {
     return safeHtml`<optgroup label="${choice.heading}">${choice.choices.map(selectChoice)}</optgroup>`

@@ -1,4 +1,4 @@
-import { hasPermissionForAction } from './rights.js'
+import { sessionGlobals } from './session_globals.js'
 
 type StaffGlobals = typeof staffGlobals
 
@@ -6,4 +6,7 @@ declare module '../globals.js' {
   interface GlobalKeys extends StaffGlobals {}
 }
 
-export const staffGlobals = { hasPermissionForAction }
+export const staffGlobals = {
+  ...sessionGlobals,
+  financialsTempUnlocked: false,
+}

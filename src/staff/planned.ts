@@ -1,25 +1,18 @@
-import type { EmployeeRecord } from '../domain/index.js'
-import type { ActionCode } from '../shell/rights.js'
-
 /* Entry points that others call already. Each leaves this list when globals.ts publishes it. */
 
 declare module '../globals.js' {
   interface GlobalKeys {
     calculateKlerkTotals: () => void
-    cancelSupervisorAuth: () => void
     closeShiftModalToStandby: () => void
     confirmOpenShiftAction: () => void
     deleteEmployee: (empNik: string) => void
     deleteVelStaff: (empNik: string) => void
     editVelStaff: (empNik: string) => void
     finishKlerkSession: () => void
-    formatRupiahInput: (element: HTMLElement) => void
     handleEmployeeLoginAuth: (event: Event) => void
     handleFirstTimeSetup: (event: Event) => void
     handleKlerkInputFormat: (element: HTMLElement) => void
     handleSaveEmployee: (event: Event) => void
-    handleSupervisorAuthSubmit: (event: Event) => void
-    isCurrentUserAuthorizedForFinancials: () => boolean
     lastCompletedRetur: object | null
     lockCashierScreen: () => void
     onCloseKlerkReceiptModal: () => void
@@ -28,7 +21,6 @@ declare module '../globals.js' {
     onVelStaffRoleChange: (role?: string) => void
     openEmployeeModal: (empNik?: string) => void
     openKlerkModal: () => void
-    openOwnerDashboardWithAuth: () => void
     openReturModal: (trxId?: string) => void
     populateLoginEmployeeDropdown: () => void
     printKlerkReceipt: () => void
@@ -42,13 +34,7 @@ declare module '../globals.js' {
     reprintCashDropById: (dropId: string) => void
     reprintVelKlerkById: (klerkId: string) => void
     reprintVelReturById: (returId: string) => void
-    requestSupervisorAuth: (
-      actionCode: ActionCode,
-      description: string,
-      proceed: (supervisor: EmployeeRecord) => void,
-    ) => void
     resetEmployeeModalState: () => void
-    resetFinancialsTempUnlock: () => void
     resetVelStaffForm: () => void
     saveAndPrintKlerk: (print: boolean) => void
     saveVelCashDrop: () => void
@@ -69,11 +55,10 @@ declare module '../globals.js' {
     switchVelExpenseTab: (tab: string) => void
     switchVelKlerkTab: (tab: string) => void
     switchVelReturTab: (tab: string) => void
-    toggleCosPinVisibility: (targetId: string, button: HTMLElement) => void
-    toggleFinancialCensorWithAuth: () => void
     toggleVelReturItemSelection: (index: number, productId: string, unitPrice: number, maxQty: number) => void
     unlockCashierOverridePrompt: () => void
-    updateCashierShiftButtonState: () => void
     voidVelExpense: (expenseId: string) => void
   }
 }
+
+export {}

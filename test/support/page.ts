@@ -8,6 +8,7 @@ import { publishPageGlobals } from '../../src/start/page_globals.js'
 import { mountTill } from '../../src/start/start.js'
 import { rememberMarkup } from './markup_snapshot.js'
 
+export * from './approval.js'
 export * from './user.js'
 
 let restoreMarkup: (() => void) | undefined

@@ -1,0 +1,81 @@
+import {
+  type EmployeeRecord,
+  isOwner,
+  matchesAnyPin,
+  normalizeEmployeeRecord,
+  pinMatches,
+  USER_ROLES,
+} from '../../domain/index.js'
+import type { ActionCode } from '../../shell/rights.js'
+import { isOfficial } from '../officials.js'
+import { hasPermissionForAction } from '../rights.js'
+
+export interface ApprovalAttempt {
+  action: ActionCode
+  /** The official chosen in the list; any other text leaves it to the PIN to tell who it is. */
+  nik: string
+  pin: string
+}
+
+export interface Staff {
+  employees: readonly EmployeeRecord[]
+  ownerFallbackPins: readonly string[]
+}
+
+export type Approval = { approver: EmployeeRecord; refusal?: never } | { approver?: never; refusal: string }
+
+const OWNER_ONLY: readonly ActionCode[] = ['MANUAL_STOCK_ADJUST', 'MANAGE_EMPLOYEES', 'OPEN_OWNER_DASHBOARD']
+
+export function isOwnerOnly(action: ActionCode): boolean {
+  return OWNER_ONLY.includes(action)
+}
+
+/** Who is offered in the dialog's list. */
+export function officialsFor(action: ActionCode, employees: readonly EmployeeRecord[]): EmployeeRecord[] {
+  return employees.filter(({ isActive }) => isActive).filter(isOwnerOnly(action) ? isOwner : isOfficial)
+}
+
+export function findApprover(attempt: ApprovalAttempt, staff: Staff): Approval {
+  const { action, nik, pin } = attempt
+  if (pin === '') return { refusal: 'Harap masukkan PIN Pejabat Toko!' }
+  const active = staff.employees.filter(({ isActive }) => isActive)
+  const isFallbackPin = matchesAnyPin(pin, staff.ownerFallbackPins)
+  const named = active.find((employee) => employee.nik === nik)
+  const approver = named
+    ? [named, ...active.filter((employee) => standsIn(employee, action))].find(
+        (employee) => pinMatches(pin, employee.pin) || (isFallbackPin && isOwnerWithoutPin(employee)),
+      )
+    : (active.find((employee) => answersUnnamed(employee, action) && pinMatches(pin, employee.pin)) ??
+      (isFallbackPin ? ownerByFallback(active) : undefined))
+
+  if (!approver) return { refusal: wrongPinText(action, named) }
+  if (hasPermissionForAction(approver, action)) return { approver }
+  return { refusal: `User ${approver.name} (${approver.role}) tidak memiliki izin untuk aksi ini!` }
+}
+
+export function isOwnerWithoutPin(employee: EmployeeRecord): boolean {
+  return isOwner(employee) && employee.pin.trim() === ''
+}
+
+/** Whose PIN counts although somebody else is chosen in the list. */
+function standsIn(employee: EmployeeRecord, action: ActionCode): boolean {
+  return isOwnerOnly(action) ? hasPermissionForAction(employee, action) : isOfficial(employee)
+}
+
+function answersUnnamed(employee: EmployeeRecord, action: ActionCode): boolean {
+  return standsIn(employee, action) || hasPermissionForAction(employee, action)
+}
+
+/** The store's PIN speaks for an owner who has none yet, also for one whom this device doesn't know. */
+function ownerByFallback(active: readonly EmployeeRecord[]): EmployeeRecord | undefined {
+  const owner =
+    active.find(isOwner) ?? normalizeEmployeeRecord({ nik: '1000', name: 'Owner Toko', role: USER_ROLES.OWNER })
+  return isOwnerWithoutPin(owner) ? owner : undefined
+}
+
+function wrongPinText(action: ActionCode, named: EmployeeRecord | undefined): string {
+  if (isOwnerOnly(action)) return `PIN OWNER ${named ? 'salah' : 'tidak cocok'}! Aksi ini khusus otorisasi OWNER.`
+  return named
+    ? `PIN Pejabat untuk ${named.name} (${named.role}) salah!`
+    : 'PIN Pejabat Toko (OWNER/KEPALA TOKO) tidak cocok!'
+}

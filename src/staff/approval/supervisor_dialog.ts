@@ -1,0 +1,79 @@
+import { type EmployeeRecord, joinSafeHtml } from '../../domain/index.js'
+import { selectChoice } from '../../markup/controls.js'
+import { closeModal, openModal } from '../../shell/overlays.js'
+import { focusField, readText, renderInto, setShown, writeFields, writeText } from '../../shell/page_elements.js'
+import type { ActionCode } from '../../shell/rights.js'
+import { toast } from '../../shell/toast.js'
+import { pos } from '../../store/state/pos.js'
+import { refuseInForm } from '../form_fields.js'
+import { getOwnerFallbackPins } from '../owner_pin.js'
+import { hasPermissionForAction } from '../rights.js'
+import { findApprover, isOwnerOnly, isOwnerWithoutPin, officialsFor } from './approver_rules.js'
+
+type Continuation = (approver: EmployeeRecord) => unknown
+
+const DIALOG = 'modal-supervisor-auth'
+const PIN_FIELD = 'auth-supervisor-pin'
+
+/** There is one request at a time: the next one replaces it. */
+let pending: { action: ActionCode; proceed: Continuation | undefined } | undefined
+
+/** Goes on at once for an employee with the right, else when an official has typed their PIN; never after a cancel. */
+export function requestSupervisorAuth(action: ActionCode, ...details: (string | Continuation | undefined)[]): void {
+  const proceed = details.find((detail) => typeof detail === 'function')
+  const description = details.find((detail) => typeof detail === 'string')
+  if (pos.currentUser && hasPermissionForAction(pos.currentUser, action)) {
+    proceed?.(pos.currentUser)
+    return
+  }
+  openModal(DIALOG)
+  pending = { action, proceed }
+  writeText('auth-action-description', description || 'Tindakan Kasir Dibatasi')
+  listOfficials(action)
+  writeFields({ [PIN_FIELD]: '' })
+  setShown('auth-error-msg', false)
+  focusField(PIN_FIELD)
+}
+
+export function handleSupervisorAuthSubmit(event?: Event): void {
+  event?.preventDefault()
+  if (!pending) return
+  const { action, proceed } = pending
+  const pin = readText(PIN_FIELD)
+  const { approver, refusal } = findApprover(
+    { action, nik: readText('auth-supervisor-nik'), pin },
+    { employees: pos.employees, ownerFallbackPins: getOwnerFallbackPins() },
+  )
+  if (!approver) {
+    refuseInForm('auth-error-msg', refusal, PIN_FIELD)
+    return
+  }
+  if (isOwnerWithoutPin(approver)) pos.syncOwnerPinEverywhere(pin)
+  cancelSupervisorAuth()
+  toast(`Otorisasi disetujui oleh ${approver.role} - ${approver.name} ✅`)
+  proceed?.(approver)
+}
+
+export function cancelSupervisorAuth(): void {
+  forgetSupervisorRequest()
+  closeModal(DIALOG)
+}
+
+/** However the dialog is closed, neither the request nor an official's PIN stays behind in it. */
+export function forgetSupervisorRequest(): void {
+  pending = undefined
+  writeFields({ [PIN_FIELD]: '' })
+}
+
+function listOfficials(action: ActionCode): void {
+  const anybody = {
+    value: 'AUTO',
+    text: `Verifikasi Cepat (Cukup Masukkan PIN ${isOwnerOnly(action) ? 'OWNER' : 'Pejabat'})`,
+  }
+  const officials = officialsFor(action, pos.employees).map(({ nik, name, role }, index) => ({
+    value: nik,
+    text: `${role} - ${name} (NIK: ${nik})`,
+    selected: index === 0,
+  }))
+  renderInto('auth-supervisor-nik', joinSafeHtml([anybody, ...officials].map(selectChoice)))
+}
