@@ -1,7 +1,11 @@
+import { cartGlobals } from './cart/cart_globals.js'
+
 type CashierGlobals = typeof cashierGlobals
 
 declare module '../globals.js' {
   interface GlobalKeys extends CashierGlobals {}
 }
 
-export const cashierGlobals = {}
+export const cashierGlobals = {
+  ...cartGlobals,
+}

@@ -2,19 +2,16 @@
 
 declare module '../globals.js' {
   interface GlobalKeys {
-    addToCart: (productId: string) => void
     changePosLastScannedQty: (delta: number) => void
     closePosCameraScanner: () => void
     closeVelKasbonPayPanel: () => void
     copyTransferAccount: () => void
+    detachMemberFromCart: () => void
     finishPosScanningAndPay: () => void
-    focusBarcodeScanner: () => void
     handleMainPayClick: () => void
     handlePosManualBarcodeInput: () => void
     handleRegisterMember: (event: Event) => void
     handleScannerTestResult: (code: string, intervalMs?: number) => void
-    onCartQtyInputChange: (index: number, quantity: string) => void
-    onCartTierChange: (index: number, tier: string) => void
     onCashInputChange: (value: string) => void
     onCustomEdcBankInput: (element: HTMLElement) => void
     onEdcRefInput: (element: HTMLElement) => void
@@ -24,15 +21,13 @@ declare module '../globals.js' {
     openPosCameraScanner: () => void
     openReceiptModalById: (trxId: string) => void
     openScannerTestModal: () => void
+    openShiftModalFromCart: () => void
     openVelKasbonPayPanel: (kasbonId: string) => void
     printReceipt: () => void
     printVelKasbonReceipt: (trxId: string) => void
     processPayment: () => void
-    processScannedBarcode: (code: string) => void
     renderAllMembersTable: () => void
     renderMemberSearchResults: () => void
-    renderPosCart: () => void
-    renderTouchGrid: () => void
     reprintTransactionById: (trxId: string) => void
     selectEdcBank: (bank: string) => void
     selectMemberForCart: (memberId: string) => void
@@ -49,13 +44,8 @@ declare module '../globals.js' {
     switchEdcTransferMode: (mode: string) => void
     switchMemberTab: (tab: string) => void
     switchPosScannerCamera: () => void
-    togglePendingCart: () => void
     togglePosScannerMultiScan: (checked: boolean) => void
     togglePosScannerTorch: () => void
-    updateCartQtyByIndex: (index: number, quantity: number) => void
-    updatePendingUI: () => void
-    voidCartItemByIndex: (index: number) => void
-    voidSelectedItem: () => void
   }
 }
 

@@ -1,5 +1,5 @@
-import { cartMarkup, cockpitMarkup } from '../cashier/cart_cockpit_markup.js'
-import { productGridMarkup } from '../cashier/product_grid_markup.js'
+import { cartMarkup, cockpitMarkup } from '../cashier/cart/cart_cockpit_markup.js'
+import { productGridMarkup } from '../cashier/search/product_grid_markup.js'
 import { renderSafeHtml, safeHtml } from '../domain/index.js'
 import { bindPosEventDelegation } from '../shell/events/dispatch.js'
 import { dismissSplashScreen } from '../shell/frame/splash.js'

@@ -1,4 +1,4 @@
-import { payButton } from '../cashier/cart_cockpit_markup.js'
+import { payButton } from '../cashier/cart/cart_cockpit_markup.js'
 import { safeHtml } from '../domain/index.js'
 import { button, iconButton } from '../markup/controls.js'
 import { dialog } from '../markup/dialog.js'

@@ -77,6 +77,11 @@ export function isModalDialogOpen(): boolean {
   return document.querySelector('dialog:modal') !== null
 }
 
+/** False where no question can be shown at all; such a question counts as answered with yes. */
+export function canConfirm(): boolean {
+  return hasModalDialogs() || typeof globalThis.confirm === 'function'
+}
+
 function hasModalDialogs(): boolean {
   return typeof HTMLDialogElement === 'function' && typeof HTMLDialogElement.prototype.showModal === 'function'
 }

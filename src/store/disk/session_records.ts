@@ -33,6 +33,8 @@ export interface PendingCart {
   time: string
   timestamp: number
   cart: CartItemData[]
+  /** The member whose sale this is. */
+  memberId?: string
   totals: {
     subtotal: number
     totalQty: number

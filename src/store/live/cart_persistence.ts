@@ -60,6 +60,7 @@ export function restorePendingCart(parked: PlainRecord, cart: CartItemData[]): P
     time: typeof parked.time === 'string' ? parked.time : '',
     timestamp: toFiniteNumber(parked.timestamp, Date.now()),
     cart,
+    ...(typeof parked.memberId === 'string' && { memberId: parked.memberId }),
     totals: areTotals(parked.totals) ? parked.totals : sumUp(cart),
   }
 }

@@ -142,8 +142,13 @@ export class PosStore extends ObservableStore<CartState> {
   }
 
   clearCart(): void {
-    this.items = []
-    this.selectedIndex = 0
+    this.replaceItems([])
+  }
+
+  /** Begins a sale with these lines, each with its tier, in one change and without a manual discount. */
+  replaceItems(lines: readonly CartItemData[]): void {
+    this.items = lines.map((line) => new this.ItemModel(line))
+    this.selectedIndex = Math.max(0, this.items.length - 1)
     this.discountValue = 0
     this.notify()
   }

@@ -1,8 +1,8 @@
-import { type SafeHtml, safeHtml } from '../domain/index.js'
-import { button, iconButton, searchField } from '../markup/controls.js'
-import { dialog } from '../markup/dialog.js'
-import { icon } from '../markup/icons.js'
-import { badge } from '../markup/records.js'
+import { type SafeHtml, safeHtml } from '../../domain/index.js'
+import { button, iconButton, searchField } from '../../markup/controls.js'
+import { dialog } from '../../markup/dialog.js'
+import { icon } from '../../markup/icons.js'
+import { badge } from '../../markup/records.js'
 import { emptyCart } from './cart_rows.js'
 
 const member = safeHtml`<div id="active-member-container">
@@ -67,6 +67,8 @@ const favourites = dialog({
   id: 'pos-quick-fav-modal',
   layer: 65,
   phone: 'bottom',
+  modalBackdrop: true,
+  backdropClose: true,
   title: 'Atur produk favorit',
   subtitle: 'Pilih hingga 4 produk untuk akses cepat 1-ketuk di kasir',
   headerActions: safeHtml`

@@ -1,5 +1,5 @@
-import { safeHtml } from '../domain/index.js'
-import { iconButton, searchField } from '../markup/controls.js'
+import { safeHtml } from '../../domain/index.js'
+import { iconButton, searchField } from '../../markup/controls.js'
 
 /** The search box at the head of the till, with the list that opens below it. */
 export const productGridMarkup = safeHtml`<div id="product-grid-root">

@@ -1,7 +1,7 @@
-import { type CartItemModel, formatRupiah, joinSafeHtml, type SafeHtml, safeHtml } from '../domain/index.js'
-import { attributes } from '../markup/attributes.js'
-import { iconButton } from '../markup/controls.js'
-import { badge, emptyState } from '../markup/records.js'
+import { type CartItemModel, formatRupiah, joinSafeHtml, type SafeHtml, safeHtml } from '../../domain/index.js'
+import { attributes } from '../../markup/attributes.js'
+import { iconButton } from '../../markup/controls.js'
+import { badge, emptyState } from '../../markup/records.js'
 
 const TIERS = [
   ['A', 'Tier A · Satuan'],
@@ -17,7 +17,11 @@ export function emptyCart(hint: string): SafeHtml {
 }
 
 export function renderCartRowsSafeHtml(rows: readonly CartItemModel[], selectedIndex: number): SafeHtml {
-  return joinSafeHtml(rows.map((row, index) => cartRow(row, index, index === selectedIndex)))
+  return joinSafeHtml(cartRows(rows, selectedIndex))
+}
+
+export function cartRows(rows: readonly CartItemModel[], selectedIndex: number): SafeHtml[] {
+  return rows.map((row, index) => cartRow(row, index, index === selectedIndex))
 }
 
 function cartRow(row: CartItemModel, index: number, isSelected: boolean): SafeHtml {
@@ -33,7 +37,7 @@ function cartRow(row: CartItemModel, index: number, isSelected: boolean): SafeHt
     ${tierSelect(row, index)}
     <div class="stepper">
       ${iconButton('less', 'Kurangi jumlah', { data: { action: 'qty-minus', index, qty } })}
-      <input type="number" class="item-qty" min="1" value="${qty}" data-action="qty-input" data-index="${index}"
+      <input type="number" class="item-qty" min="1" inputmode="numeric" value="${qty}" data-action="qty-input" data-index="${index}"
         aria-label="Jumlah ${name}" />
       ${iconButton('add', 'Tambah jumlah', { data: { action: 'qty-plus', index, qty } })}
     </div>

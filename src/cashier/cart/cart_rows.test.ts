@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { CartItemModel } from '../domain/index.js'
+import { CartItemModel } from '../../domain/index.js'
 import { renderCartRowsSafeHtml } from './cart_rows.js'
 
 test('a line tells what its tier saves, and what a product is called cannot break it', () => {

@@ -1,0 +1,193 @@
+import { describe, expect, test, vi } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import {
+  answerConfirm,
+  approveAs,
+  click,
+  element,
+  fieldValue,
+  fill,
+  isVisible,
+  mountPage,
+  press,
+  textOf,
+  toastText,
+} from '../../../test/support/page.js'
+import { cartLines, scan } from '../../../test/support/selling.js'
+import { gula, kopi, mie, product, reloadShop, storeHead, testShop } from '../../../test/support/shop.js'
+import { posStore } from '../../store/live/cart_store.js'
+import { posCashierModalWidget as till } from './cart_controller.js'
+
+const control = (action: string, index = 0) => `[data-action="${action}"][data-index="${index}"]`
+
+async function openTill(options?: Parameters<typeof testShop>[0]) {
+  const shop = await testShop({ products: [kopi, gula, mie], ...options })
+  mountPage()
+  return shop
+}
+
+describe('a scan', () => {
+  test('adds one piece, draws it and says so', async () => {
+    await openTill()
+    scan(kopi, mie, kopi)
+    expect(cartLines()).toEqual(['2 Kopi A', '1 Mie C'])
+    expect(toastText()).toBe('🔍 Kopi A (1 pcs) ditambahkan ke keranjang')
+    expect(element('led-total-amount').textContent).toBe('Rp 13.500')
+    expect(element('mobile-cart-count-label').textContent).toBe('2 item · 3 pcs')
+    expect(element('pos-quick-products-mob').classList).toContain('hidden')
+  })
+
+  test.each([
+    ['an unknown code', '777', '⚠️ Barcode 777 tidak terdaftar di database produk!'],
+    ['more than the stock', gula.barcode, '⚠️ Stok "Gula B" tidak mencukupi (Sisa: 1, di keranjang: 1)!'],
+  ])('of %s shows only its refusal', async (_, code, refusal) => {
+    await openTill()
+    scan(gula, code)
+    expect(toastText()).toBe(refusal)
+    expect(cartLines()).toEqual(['1 Gula B'])
+  })
+
+  test('without a shift adds nothing', async () => {
+    const { pos } = await openTill()
+    pos.activeShift = null
+    scan(kopi)
+    expect(toastText()).toBe('🔒 Shift kasir belum dibuka! Silakan buka shift terlebih dahulu.')
+    expect(cartLines()).toEqual([])
+  })
+
+  test('brings its line into sight in a long cart', async () => {
+    const many = Array.from({ length: 30 }, (_, at) => product(`P${at}`, { barcode: `7700${at}`, stock: 5 }))
+    await openTill({ products: many })
+    scan(...many)
+    expect(element('pos-items-table-body').scrollTop).toBeGreaterThan(0)
+    scan('77000')
+    expect(element('pos-items-table-body').scrollTop).toBe(0)
+  })
+
+  test('into a quantity field is sold, and the quantity stays what was typed before it', async () => {
+    await openTill()
+    scan(mie)
+    const field = element(control('qty-input'))
+    if (!(field instanceof HTMLInputElement)) throw new Error('No quantity field.')
+    field.focus()
+    field.value = '7'
+    vi.setSystemTime(Date.now())
+    for (const key of kopi.barcode) {
+      press(key)
+      field.value += key
+    }
+    press('Enter')
+    vi.useRealTimers()
+    expect(cartLines()).toEqual(['7 Mie C', '1 Kopi A'])
+    expect(document.activeElement).toBe(document.body)
+  })
+})
+
+describe('a line', () => {
+  test.each([
+    ['5', '5'],
+    ['0', '1'],
+    ['-3', '1'],
+    ['', '2'],
+    ['13', '2'],
+  ])('of two that is given "%s" has %s', async (typed, kept) => {
+    await openTill()
+    scan(kopi, kopi)
+    fill(control('qty-input'), typed)
+    expect([fieldValue(control('qty-input')), cartLines()]).toEqual([kept, [`${kept} Kopi A`]])
+  })
+
+  test('steps up and down, never below one, and follows its tiers until one is chosen', async () => {
+    await openTill()
+    scan(mie)
+    click(control('qty-minus'))
+    for (let step = 0; step < 4; step++) click(control('qty-plus'))
+    expect(fieldValue(control('tier-select'))).toBe('B')
+    expect(textOf('.cart-item')).toBe('Mie C Rp 3.200 / pcs Hemat Rp 1.500')
+    fill(control('tier-select'), 'C')
+    click(control('qty-minus'))
+    expect([fieldValue(control('tier-select')), textOf('.item-total-price')]).toEqual(['C', 'Rp 12.000'])
+  })
+
+  test('takes the click that also ends the typing in another line', async () => {
+    await openTill()
+    scan(kopi, mie)
+    await userEvent.click(element(control('qty-input')))
+    await userEvent.keyboard('3')
+    await userEvent.click(element(control('qty-plus', 1)))
+    expect(cartLines()).toEqual(['3 Kopi A', '2 Mie C'])
+  })
+})
+
+describe('a void', () => {
+  test('by someone with the right asks once, however often the key is pressed', async () => {
+    await openTill({ user: storeHead })
+    scan(kopi, mie)
+    press('F5')
+    till.voidSelectedItem()
+    expect(document.querySelectorAll('#void-confirmation-modal')).toHaveLength(1)
+    expect(await answerConfirm('no')).toBe('Hapus "Mie C" (1 pcs) dari keranjang?')
+    click(control('void-item'))
+    await answerConfirm('yes')
+    await expect.poll(cartLines).toEqual(['1 Mie C'])
+    expect(toastText()).toBe('Item berhasil dihapus dari keranjang')
+  })
+
+  test('of a line waits for a supervisor, and finds the line wherever it is by then', async () => {
+    await openTill()
+    scan(kopi, mie)
+    press('F5')
+    posStore.removeItem(0)
+    till.addToCart(gula.id)
+    await approveAs(storeHead)
+    expect(cartLines()).toEqual(['1 Gula B'])
+  })
+
+  test('of the cart is refused when its lines changed meanwhile', async () => {
+    await openTill()
+    scan(kopi, kopi)
+    click('#btn-void-cart-desktop, #btn-void-cart-mob')
+    till.addToCart(mie.id)
+    expect(await approveAs(storeHead)).toContain('Batalkan seluruh keranjang (1 jenis barang, 2 pcs)?')
+    expect(toastText()).toBe('Keranjang berubah selama otorisasi. Periksa kembali sebelum melakukan Void.')
+    till.requestVoidCart()
+    await approveAs(storeHead)
+    expect(textOf('pos-items-table-body')).toContain('Keranjang masih kosong')
+  })
+})
+
+describe('a parked cart', () => {
+  test('outlasts a reload, and comes back with its tiers but without the discount, whatever the stock', async () => {
+    await openTill()
+    scan(kopi, kopi, mie)
+    fill(control('tier-select', 1), 'B')
+    posStore.setDiscount('fixed', 500)
+    press('F4')
+    expect([cartLines(), element('f4-pending-label').textContent]).toEqual([[], 'Unpending'])
+
+    const { inventoryStore } = await reloadShop()
+    inventoryStore.updateStock(kopi.id, 1, true)
+    click('#f4-pending-btn, #f4-pending-btn-mob')
+    expect([cartLines(), posStore.getTotals().grandTotal]).toEqual([['2 Kopi A', '1 Mie C'], 13_200])
+    expect(isVisible('#pending-cart-badge, #pending-cart-badge-desktop')).toBe(false)
+    await reloadShop()
+    expect([posStore.items.length, posStore.pendingCart]).toEqual([2, null])
+  })
+
+  test('stays parked beside another sale, and without a shift', async () => {
+    const { pos } = await openTill()
+    press('F4')
+    expect(toastText()).toBe('Keranjang kosong, tidak ada transaksi untuk dipending.')
+    scan(kopi)
+    press('F4')
+    scan(mie)
+    press('F4')
+    expect(toastText()).toBe('Keranjang aktif harus di-void terlebih dahulu sebelum transaksi pending dikembalikan.')
+    till.pendingCurrentCart()
+    expect(toastText()).toBe('Hanya 1 transaksi yang bisa dipending! Silakan Unpending terlebih dahulu.')
+    till.clearCart()
+    pos.activeShift = null
+    press('F4')
+    expect([cartLines(), posStore.pendingCart?.cart.length]).toEqual([[], 1])
+  })
+})

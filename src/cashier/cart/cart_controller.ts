@@ -1,0 +1,180 @@
+import type { CartItemModel } from '../../domain/index.js'
+import { callGlobal } from '../../globals.js'
+import { type ToastType, toast } from '../../shell/toast.js'
+import { KlerkRepository } from '../../store/closing/klerk_repository.js'
+import { type CartTotals, type PosStore, posStore } from '../../store/live/cart_store.js'
+import { inventoryStore } from '../../store/live/inventory_store.js'
+import { productRepository } from '../../store/repositories/product_repository.js'
+import { transactionRepository } from '../../store/repositories/transaction_repository.js'
+import { passesShiftGate, refuseAloud } from './cart_gates.js'
+import { drawCart, drawParkedState, revealRow } from './cart_view.js'
+import { parkCart, recallCart } from './parked_cart.js'
+import {
+  findProductForCart,
+  findScannedProduct,
+  productIdOf,
+  refusalToAdd,
+  refusalToChange,
+  type Sellable,
+} from './product_lookup.js'
+import { authorizeVoid } from './void_confirmation.js'
+
+/** Turns scans, taps and keys into changes of the cart, and guards them. The cart store holds all state. */
+export class PosCashierModalWidget {
+  static instance: PosCashierModalWidget | undefined
+
+  readonly posStore: PosStore
+  readonly inventoryStore = inventoryStore
+  readonly klerkRepository = new KlerkRepository()
+  readonly transactionRepository = transactionRepository
+  readonly productRepository = productRepository
+  isPaymentProcessing = false
+
+  readonly authorizeVoid = authorizeVoid
+
+  constructor(cart: PosStore = posStore) {
+    this.posStore = cart
+  }
+
+  static getInstance(): PosCashierModalWidget {
+    PosCashierModalWidget.instance ??= new PosCashierModalWidget()
+    return PosCashierModalWidget.instance
+  }
+
+  /** A text is an id or a barcode. */
+  addToCart(wanted: Sellable | string | null | undefined, qty = 1): void {
+    if (!wanted || !passesShiftGate()) return
+    const product =
+      typeof wanted === 'string'
+        ? findProductForCart(wanted, this.inventoryStore.getProducts(), this.posStore.items)
+        : wanted
+    if (product) this.#addIfInStock(product, qty)
+    else toast('⚠️ Produk tidak ditemukan di katalog toko!', 'warning')
+  }
+
+  processScannedBarcode(scanned: string): void {
+    const code = String(scanned ?? '').trim()
+    if (!code) return
+    const hit = findScannedProduct(code, this.inventoryStore.getProducts())
+    if (!hit) {
+      toast(`⚠️ Barcode ${code} tidak terdaftar di database produk!`, 'warning')
+      return
+    }
+    if (passesShiftGate() && this.#addIfInStock(hit.product, hit.qty)) {
+      toast(`🔍 ${hit.product.name} (${hit.qty} pcs) ditambahkan ke keranjang`)
+    }
+  }
+
+  updateCartQtyByIndex(index: number, qty: number): void {
+    const row = this.posStore.items[index]
+    if (!row) return
+    const refusal = refusalToChange(row, qty, this.inventoryStore.getProducts())
+    if (refusal) {
+      refuseAloud(refusal)
+      return
+    }
+    this.posStore.updateItemQty(index, qty)
+    this.renderCartUI()
+  }
+
+  onCartTierChange(index: number, tier: string): void {
+    this.posStore.setItemTier(index, tier)
+    this.renderCartUI()
+  }
+
+  voidSelectedItem(): void {
+    this.removeCartItem(this.posStore.selectedIndex)
+  }
+
+  removeCartItem(index: number): void {
+    const row = this.posStore.items[index]
+    if (!row) return
+    const question = `Hapus "${row.name}" (${row.qty} ${row.unit}) dari keranjang?`
+    this.authorizeVoid('VOID_ITEM', question, () => this.removeCartItemAfterAuthorization(row))
+  }
+
+  /** The cart may have changed while a supervisor was fetched, so the line is looked for again. */
+  removeCartItemAfterAuthorization(row: CartItemModel): void {
+    const index = this.posStore.items.indexOf(row)
+    if (index < 0) {
+      toast('Item sudah tidak ada di keranjang; tidak ada perubahan yang dilakukan.', 'warning')
+      return
+    }
+    this.posStore.removeItem(index)
+    this.renderCartUI()
+    toast('Item berhasil dihapus dari keranjang', 'info')
+  }
+
+  requestVoidCart(): void {
+    const snapshot = [...this.posStore.items]
+    if (snapshot.length === 0) return
+    const question = `Batalkan seluruh keranjang (${snapshot.length} jenis barang, ${this.getCartTotals().totalQty} pcs)?`
+    this.authorizeVoid('VOID_CART', question, () => this.clearCartAfterAuthorization(snapshot))
+  }
+
+  clearCartAfterAuthorization(snapshot: readonly CartItemModel[]): void {
+    const { items } = this.posStore
+    const isUnchanged = items.length === snapshot.length && items.every((row, index) => row === snapshot[index])
+    if (isUnchanged) this.clearCart()
+    else toast('Keranjang berubah selama otorisasi. Periksa kembali sebelum melakukan Void.', 'warning')
+  }
+
+  /** Asks nobody. The member leaves with the sale that is given up. */
+  clearCart(): void {
+    this.posStore.clearCart()
+    callGlobal('detachMemberFromCart')
+    this.renderCartUI()
+  }
+
+  togglePendingCart(): void {
+    if (this.posStore.pendingCart) this.unpendingCart()
+    else this.pendingCurrentCart()
+  }
+
+  pendingCurrentCart(): void {
+    parkCart(this.posStore)
+  }
+
+  unpendingCart(): void {
+    recallCart(this.posStore)
+  }
+
+  updatePendingUI(): void {
+    drawParkedState(this.posStore.pendingCart !== null)
+  }
+
+  renderCartUI(): void {
+    drawCart(this.posStore)
+  }
+
+  renderPosCart(): void {
+    this.renderCartUI()
+  }
+
+  getCartTotals(): CartTotals {
+    return this.posStore.getTotals()
+  }
+
+  calculateKlerkTotals(): ReturnType<KlerkRepository['getReconciliationState']> {
+    return this.klerkRepository.getReconciliationState()
+  }
+
+  _showToast(message: string, kind: ToastType = 'info'): void {
+    toast(message, kind)
+  }
+
+  #addIfInStock(product: Sellable, qty: number): boolean {
+    const refusal = refusalToAdd(product, qty, this.posStore.items)
+    if (refusal) {
+      refuseAloud(refusal)
+      return false
+    }
+    const rows = this.posStore.addItem(product, qty)
+    this.renderCartUI()
+    revealRow(rows.findIndex(({ productId }) => productId === productIdOf(product)))
+    callGlobal('playBeepSfx')
+    return true
+  }
+}
+
+export const posCashierModalWidget = PosCashierModalWidget.getInstance()

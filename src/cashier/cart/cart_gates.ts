@@ -1,0 +1,17 @@
+import { callGlobal } from '../../globals.js'
+import { toast } from '../../shell/toast.js'
+import { isShiftActive } from '../../staff/session/active_shift.js'
+
+/** The cashier's eyes are on the goods, so a refusal is heard too. */
+export function refuseAloud(text: string): void {
+  toast(text, 'warning')
+  callGlobal('playWarningSfx')
+}
+
+/** Nothing is sold without an open shift; whoever tries is led to its dialog. */
+export function passesShiftGate(): boolean {
+  if (isShiftActive()) return true
+  refuseAloud('🔒 Shift kasir belum dibuka! Silakan buka shift terlebih dahulu.')
+  callGlobal('openShiftModalFromCart')
+  return false
+}

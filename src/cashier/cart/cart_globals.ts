@@ -1,0 +1,55 @@
+import { focusField, optional } from '../../shell/page_elements.js'
+import { drawQuickProducts } from '../quick/quick_products.js'
+import { PosCashierModalWidget, posCashierModalWidget as till } from './cart_controller.js'
+import type { Sellable } from './product_lookup.js'
+
+const requestVoidCart = () => till.requestVoidCart()
+const removeCartItem = (index: number) => till.removeCartItem(index)
+const voidSelectedItem = () => till.voidSelectedItem()
+const togglePendingCart = () => till.togglePendingCart()
+
+export const cartGlobals = {
+  PosCashierModalWidget,
+  posCashierModalWidget: till,
+
+  addToCart: (product: Sellable | string, qty?: number) => till.addToCart(product, qty),
+  processScannedBarcode: (code: string) => till.processScannedBarcode(code),
+  focusBarcodeScanner: () => focusField(optional('pos-barcode-search')),
+
+  updateCartQtyByIndex: (index: number, qty: number) => till.updateCartQtyByIndex(index, qty),
+  onCartQtyInputChange: (index: number, text: string) =>
+    till.updateCartQtyByIndex(index, Number.parseInt(text, 10) || 0),
+  onCartTierChange: (index: number, tier: string) => till.onCartTierChange(index, tier),
+  promptChangeQty,
+
+  // By name the cart is never emptied without the right to void it.
+  clearCart: requestVoidCart,
+  executeClearCart: requestVoidCart,
+  removeCartItem,
+  voidCartItemByIndex: removeCartItem,
+  voidSelectedItem,
+  executeVoidItem: voidSelectedItem,
+
+  togglePendingCart,
+  holdCurrentCart: togglePendingCart,
+  pendingCurrentCart: () => till.pendingCurrentCart(),
+  unpendingCart: () => till.unpendingCart(),
+  updatePendingUI: () => till.updatePendingUI(),
+
+  getCartTotals: () => till.getCartTotals(),
+  renderPosCart: () => till.renderPosCart(),
+  // Whoever has changed products calls this, and the quick buttons show names and prices.
+  renderTouchGrid: drawQuickProducts,
+
+  // Embedders still call these two; lines price themselves, and the till has one view.
+  recalculateItemWholesale: <Value>(value: Value) => value,
+  togglePosViewMode: (_mode?: string) => {},
+}
+
+function promptChangeQty(): void {
+  const index = till.posStore.items.length - 1
+  const row = till.posStore.items[index]
+  if (!row) return
+  const qty = Number.parseInt(prompt(`Ubah jumlah untuk "${row.name}":`, String(row.qty)) ?? '', 10)
+  if (qty > 0) till.updateCartQtyByIndex(index, qty)
+}

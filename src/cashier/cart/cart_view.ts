@@ -1,0 +1,72 @@
+import { formatRupiah, type SafeHtml } from '../../domain/index.js'
+import { optional, setShown, setTone, writeText } from '../../shell/page_elements.js'
+import { redrawRows } from '../../shell/redraw.js'
+import { authStore } from '../../store/live/auth_store.js'
+import { type PosStore, posStore } from '../../store/live/cart_store.js'
+import { pos } from '../../store/state/pos.js'
+import { cartRows, emptyCart } from './cart_rows.js'
+
+export const CART_BODY = 'pos-items-table-body'
+export const PAY_BUTTONS = ['btn-main-pay-desktop', 'btn-main-pay-mobile']
+export const PARK_BUTTONS = ['f4-pending-btn', 'f4-pending-btn-mob']
+
+/** Brings the whole till in line with the cart. Only what differs is touched, so a second call costs next to nothing. */
+export function drawCart(cart: PosStore = posStore): void {
+  const { items, selectedIndex } = cart
+  drawTotals(cart)
+  setShown(optional('pos-quick-products-mob'), items.length === 0)
+  for (const button of PAY_BUTTONS.map(optional)) {
+    // Without a shift the button is the way to one, and the shift's own code keeps its look.
+    if (button && !button.classList.contains('btn-shift-closed')) button.dataset.state = items.length ? 'ready' : 'idle'
+  }
+  const body = optional(CART_BODY)
+  if (body) redrawRows(body, items.length > 0 ? cartRows(items, selectedIndex) : [renderEmptyCartSafeHtml()])
+}
+
+export function renderEmptyCartSafeHtml(): SafeHtml {
+  const sessions = [pos, authStore]
+  if (sessions.some(({ activeShift }) => activeShift?.status === 'OPEN')) {
+    return emptyCart('Scan barcode atau ketuk produk cepat di bawah.')
+  }
+  return sessions.some(({ currentUser }) => currentUser?.nik || currentUser?.name)
+    ? emptyCart('Buka shift terlebih dahulu untuk mulai transaksi.')
+    : emptyCart('Ketuk Masuk Kasir (Owner: NIK 1000) untuk mulai transaksi.')
+}
+
+/** In a long cart the line that was just scanned may lie out of sight. */
+export function revealRow(index: number): void {
+  optional(CART_BODY)?.children[index]?.scrollIntoView({ block: 'nearest' })
+}
+
+export function drawParkedState(isParked: boolean): void {
+  for (const badge of ['pending-cart-badge', 'pending-cart-badge-desktop']) setShown(optional(badge), isParked)
+  for (const button of PARK_BUTTONS) setTone(optional(button), isParked ? 'warn' : 'plain')
+  writeText(optional('f4-pending-label'), isParked ? 'Unpending' : 'Pending')
+  writeText(optional('f4-pending-label-mob'), isParked ? 'UNPENDING' : 'PENDING')
+}
+
+/** The wide and the narrow layout each have some of these places. */
+function drawTotals(cart: PosStore): void {
+  const { subtotal, discountAmount, itemPromoDiscount, taxAmount, grandTotal, totalItems, totalQty } = cart.getTotals()
+  const write = (text: string | number, ...ids: string[]) => {
+    for (const id of ids) writeText(optional(id), text)
+  }
+  write(formatRupiah(subtotal), 'cart-subtotal-val', 'led-subtotal-amount')
+  write(
+    formatRupiah(discountAmount + itemPromoDiscount),
+    'cart-discount-val',
+    'led-discount-amount',
+    'mobile-cart-discount-val',
+  )
+  write(formatRupiah(taxAmount), 'led-tax-amount')
+  write(
+    formatRupiah(grandTotal),
+    'cart-grand-total-val',
+    'led-total-amount',
+    'pay-btn-total-desktop',
+    'pay-btn-total-mobile',
+  )
+  write(totalQty, 'cart-item-count-badge')
+  write(`${totalItems} item · ${totalQty} pcs`, 'led-items-count', 'mobile-cart-count-label')
+  write(`· ${totalItems} item`, 'mobile-cart-header-count')
+}

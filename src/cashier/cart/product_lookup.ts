@@ -1,0 +1,66 @@
+import { type CartItemData, findProduct, type ProductRecord, toPlainRecord } from '../../domain/index.js'
+
+/** What can be put into the cart. A line that was in it before carries no stock figure. */
+export type Sellable = ProductRecord | CartItemData
+
+export interface ScanHit {
+  product: ProductRecord
+  qty: number
+}
+
+const DEFAULT_WHOLESALE_QTY = 12
+const DEFAULT_CARTON_QTY = 24
+
+/** What an id or a barcode means; a line of the cart stands in for a product that has left the catalogue. */
+export function findProductForCart(
+  text: string,
+  products: readonly ProductRecord[],
+  rows: readonly CartItemData[],
+): Sellable | undefined {
+  const key = text.trim()
+  if (!key) return undefined
+  return findProduct(products, key, key) ?? rows.find((row) => [row.productId, row.id, row.barcode].includes(key))
+}
+
+/** A deleted product may share its codes with one on the shelf, so it is only found where no other has the code. */
+export function findScannedProduct(code: string, products: readonly ProductRecord[]): ScanHit | undefined {
+  const holders = products.filter((product) => codesOf(product).includes(code))
+  const onShelf = holders.filter(({ isActive }) => isActive)
+  const candidates = onShelf.length > 0 ? onShelf : holders
+  const piece = candidates.find(({ barcode, id }) => barcode === code || id === code)
+  if (piece) return { product: piece, qty: 1 }
+  const [pack] = candidates
+  if (!pack) return undefined
+  return pack.wholesaleBarcode === code
+    ? { product: pack, qty: pack.wholesaleMinQty || DEFAULT_WHOLESALE_QTY }
+    : { product: pack, qty: pack.dusQty || DEFAULT_CARTON_QTY }
+}
+
+/** Why so many more pieces can't go into the cart, if they can't. */
+export function refusalToAdd(product: Sellable, qty: number, rows: readonly CartItemData[]): string | undefined {
+  const stock = Number(toPlainRecord(product).stock)
+  const name = product.name || 'Produk'
+  if (stock <= 0) return `⚠️ Stok "${name}" kosong (Sisa: 0)!`
+  const inCart = rows.find(({ productId }) => productId === productIdOf(product))?.qty ?? 0
+  if (inCart + qty > stock) return `⚠️ Stok "${name}" tidak mencukupi (Sisa: ${stock}, di keranjang: ${inCart})!`
+  return undefined
+}
+
+/** Why a line can't have this quantity, if it can't. */
+export function refusalToChange(
+  row: CartItemData,
+  qty: number,
+  products: readonly ProductRecord[],
+): string | undefined {
+  const stock = findProduct(products, row.productId, row.barcode)?.stock
+  if (typeof stock !== 'number' || qty <= 0 || qty <= stock) return undefined
+  return `⚠️ Stok "${row.name}" maksimal ${stock} pcs!`
+}
+
+export function productIdOf(product: Sellable): string {
+  return String(product.id || toPlainRecord(product).productId)
+}
+
+function codesOf({ barcode, id, wholesaleBarcode, barcodeDus }: ProductRecord): (string | undefined)[] {
+  return [barcode, id, wholesaleBarcode, barcodeDus]
+}

@@ -1,0 +1,19 @@
+import { canConfirm, confirmThenRun } from '../../shell/confirm_dialog.js'
+import { type ActionCode, hasRight, withRight } from '../../shell/rights.js'
+import { toast } from '../../shell/toast.js'
+
+const QUESTION = {
+  id: 'void-confirmation-modal',
+  title: 'Konfirmasi Void',
+  cancelLabel: 'Kembali',
+  confirmLabel: 'Ya, batalkan',
+}
+
+/** Who may void is asked once more; for everybody else a supervisor's PIN is the confirmation. */
+export function authorizeVoid(action: ActionCode, message: string, onConfirm: () => void): void {
+  if (!hasRight(action)) {
+    const refusal = 'Otorisasi Void tidak tersedia. Keranjang tidak diubah.'
+    void withRight({ action, prompt: message, refusal }, onConfirm)
+  } else if (canConfirm()) confirmThenRun({ ...QUESTION, message }, onConfirm)
+  else toast('Konfirmasi Void tidak tersedia. Keranjang tidak diubah.', 'error')
+}

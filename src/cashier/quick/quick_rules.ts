@@ -1,0 +1,23 @@
+import type { ProductRecord } from '../../domain/index.js'
+
+export const MAX_FAVOURITES = 4
+
+/** The favourites in the order of the catalogue; while none of them is on sale, its first products. */
+export function chooseQuickProducts(products: readonly ProductRecord[], ids: readonly string[]): ProductRecord[] {
+  const favourites = products.filter(({ id }) => ids.includes(id))
+  return (favourites.length > 0 ? favourites : products).slice(0, MAX_FAVOURITES)
+}
+
+/** What the picker offers: the matches of a search in lower case, else everything with the favourites first. */
+export function listForPicker(
+  products: readonly ProductRecord[],
+  ids: readonly string[],
+  query: string,
+): ProductRecord[] {
+  if (query) {
+    return products.filter(({ name, barcode, category }) =>
+      [name, barcode, category].some((text) => text.toLowerCase().includes(query)),
+    )
+  }
+  return [...products.filter(({ id }) => ids.includes(id)), ...products.filter(({ id }) => !ids.includes(id))]
+}

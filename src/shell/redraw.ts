@@ -1,0 +1,68 @@
+import { renderSafeHtml, type SafeHtml } from '../domain/index.js'
+
+/** The markup that each child of a list was last drawn from. */
+const drawnFrom = new WeakMap<Element, string>()
+
+/**
+ * As `renderInto`, but the elements that are there stay and only what differs is changed: a press that has begun ends
+ * in its click, and the focus, the caret and the scroll position are kept.
+ */
+export function redrawInPlace(container: Element, fragment: SafeHtml): void {
+  alignChildren(container, parse(fragment))
+}
+
+/** The same for a list of one element a row; a row whose markup hasn't changed costs nothing. */
+export function redrawRows(list: Element, rows: readonly SafeHtml[]): void {
+  for (const [index, row] of rows.entries()) {
+    const shown = list.children[index]
+    if (shown && drawnFrom.get(shown) === row.html) continue
+    const fresh = parse(row).firstElementChild
+    if (fresh) drawnFrom.set(shown ? align(shown, fresh) : list.appendChild(fresh), row.html)
+  }
+  while (list.children.length > rows.length) list.lastElementChild?.remove()
+}
+
+function parse(fragment: SafeHtml): DocumentFragment {
+  const template = document.createElement('template')
+  renderSafeHtml(template, fragment)
+  return template.content
+}
+
+function alignChildren(shown: Node, fresh: Node): void {
+  const [before, wanted] = [[...shown.childNodes], [...fresh.childNodes]]
+  for (const [index, node] of wanted.entries()) {
+    const old = before[index]
+    if (!old) shown.appendChild(node)
+    else if (old instanceof Element && node instanceof Element) align(old, node)
+    else if (!old.isEqualNode(node)) old.replaceWith(node)
+  }
+  for (const old of before.slice(wanted.length)) old.remove()
+}
+
+/** Answers the one of the two that is in the page afterwards. */
+function align(shown: Element, fresh: Element): Element {
+  if (shown.isEqualNode(fresh)) return shown
+  if (shown.localName !== fresh.localName || shown.id !== fresh.id) {
+    shown.replaceWith(fresh)
+    return fresh
+  }
+  const showField = fieldUpdate(shown, fresh)
+  for (const name of shown.getAttributeNames()) if (!fresh.hasAttribute(name)) shown.removeAttribute(name)
+  for (const { name, value } of fresh.attributes)
+    if (shown.getAttribute(name) !== value) shown.setAttribute(name, value)
+  alignChildren(shown, fresh)
+  showField?.()
+  return shown
+}
+
+/** A field that was touched no longer follows its attributes. What is being typed stays unless its value has changed. */
+function fieldUpdate(shown: Element, fresh: Element): (() => void) | undefined {
+  if (shown instanceof HTMLSelectElement && fresh instanceof HTMLSelectElement) {
+    const { value } = fresh
+    return () => Object.assign(shown, { value })
+  }
+  if (!(shown instanceof HTMLInputElement && fresh instanceof HTMLInputElement)) return undefined
+  const { value, checked, type } = fresh
+  if (type === 'checkbox') return () => Object.assign(shown, { checked })
+  return shown.defaultValue === value ? undefined : () => Object.assign(shown, { value })
+}
