@@ -1,2 +1,6 @@
-/** Runs once the till is mounted: the place for this folder's dialog openers, overlay clean-ups and listeners. */
-export function startPrinting(): void {}
+import { onOverlayHidden } from '../shell/overlays.js'
+import { printerService } from './printer_service.js'
+
+export function startPrinting(): void {
+  onOverlayHidden('modal-bluetooth-quick', printerService.stopBluetoothScanInModal)
+}

@@ -3,6 +3,8 @@
 declare module '../globals.js' {
   interface GlobalKeys {
     applyAboutConfigToUI: () => void
+    changePaperWidth: (width: string) => void
+    changePrinterDriverMode: (mode: string) => void
     clearAllVelItemPromos: () => void
     clearSettingsSearch: () => void
     closeRestoreCloudModal: () => void
@@ -32,6 +34,7 @@ declare module '../globals.js' {
     printVelDailyRecapReceipt: () => void
     printVelShiftReportReceipt: () => void
     printVelTestQris: () => void
+    reportsAnalyticsModalWidget: { computeTodayDailyRecapSummary(): object }
     removeVelItemPromo: (productId: string) => void
     renderReports: () => void
     renderVelReceiptsList: (query: string) => void

@@ -1,4 +1,5 @@
 import { publish } from '../globals.js'
+import { startNativeBluetoothBridge } from '../printing/drivers/native_ble_bridge.js'
 import { AppBootstrapService } from '../shell/bootstrap.js'
 import { SystemStatusService } from '../shell/frame/status_indicators.js'
 import { installAlertToastOverride } from '../shell/toast.js'
@@ -13,6 +14,7 @@ export function startEngine(): void {
   loadDevice()
   publish('engine', { pos })
   installAlertToastOverride()
+  startNativeBluetoothBridge()
   SystemStatusService.updateClock()
   setInterval(SystemStatusService.updateClock, 1_000)
 }

@@ -1,5 +1,6 @@
 import { deployment, domainGlobals, formatDateIsoLocal } from '../domain/index.js'
 import { callGlobal, lookup, publish } from '../globals.js'
+import { printerEngineGlobals, printerFallbackGlobals } from '../printing/globals.js'
 import { shellGlobals } from '../shell/globals.js'
 import { openWhatsApp } from '../shell/open_whatsapp.js'
 import { openModal } from '../shell/overlays.js'
@@ -13,6 +14,8 @@ export function publishEngineGlobals(): void {
   publish('engine', domainGlobals)
   publish('engine', storeGlobals)
   publish('engine', shellGlobals)
+  publish('engine', printerEngineGlobals)
+  publish('engine', printerFallbackGlobals)
   // What an embedding page has brought itself stays.
   publish('engine', {
     __localDate: lookup('__localDate') ?? formatDateIsoLocal,

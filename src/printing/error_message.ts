@@ -1,0 +1,4 @@
+/** The app shell's plugins reject with plain objects and texts, too. */
+export function messageOf(error: unknown): string {
+  return String((typeof error === 'object' && error !== null && 'message' in error ? error.message : error) ?? '')
+}

@@ -1,0 +1,97 @@
+import { formatDottedTimeWithSeconds, formatLocalIsoDate, formatNumericDate } from '../../domain/index.js'
+import { lookup } from '../../globals.js'
+import { EscPosWriter } from '../escpos/escpos_writer.js'
+import { ESC, GS } from '../escpos/paper.js'
+import { Fields, firstFilled } from '../fields.js'
+import { DEFAULT_STORE_NAME, money } from './slip_parts.js'
+
+const TIGHT_LINES = [ESC, 51, 24]
+const NORMAL_LINES = [ESC, 50]
+/** Bars of two dots, and the code beneath them in the small font. */
+const BARCODE_STYLE = [GS, 119, 2, GS, 72, 2, GS, 102, 1]
+const LONGEST_BARCODE = 255
+const QR_MODEL_2 = [65, 50, 0]
+const QR_CORRECTION_M = [69, 49]
+const QR_PRINT = [81, 48]
+
+export function labelCodeOf(product: Fields): string {
+  return product.text('barcode', 'sku', 'id') || '00000000'
+}
+
+/** Today as labels carry it: "05/07/2026". */
+export function labelDate(): string {
+  return formatLocalIsoDate().split('-').reverse().join('/')
+}
+
+/** A shelf label with the price, or for any other kind a sticker without. */
+export function layoutNativeLabel(record: object, paper = '58mm', kind = 'shelf'): Uint8Array {
+  const product = new Fields(record)
+  const label = new EscPosWriter(paper).init().raw(TIGHT_LINES)
+  if (kind === 'shelf') {
+    writeShelfHead(label, labelStoreName(product))
+    writeProduct(label, product, 46)
+    label.bold().textDouble().alignCenter()
+    label
+      .line(money(product.amount('price', 'priceA')))
+      .textDouble(false)
+      .bold(false)
+  } else writeProduct(label, product, 42)
+  return label.raw(NORMAL_LINES).feedAndCut().getBytes()
+}
+
+export function layoutTestPage(paper = '58mm'): Uint8Array {
+  const page = new EscPosWriter(paper).alignCenter().bold().line('VELMORAN TEST PRINT').bold(false)
+  page.line(`Lebar Kertas: ${paper} (${page.columnWidth} Kolom)`).line('Driver: Clean Architecture ESC/POS')
+  page.horizontalRule('=').twoColumnRow('Kolom Kiri', 'Kolom Kanan').twoColumnRow('Angka Test', 'Rp 123.456')
+  return page.horizontalRule().line('Printer thermal siap digunakan.').feedAndCut().getBytes()
+}
+
+export function layoutQrisSlip(
+  storeName: string,
+  nmid: string,
+  payload: string,
+  paper = '58mm',
+  feedLines = 3,
+): Uint8Array {
+  const slip = new EscPosWriter(paper).init().alignCenter().sizeNormal()
+  slip.bold().line('QRIS PEMBAYARAN TOKO').line(storeName.toUpperCase()).bold(false)
+  slip.horizontalRule('=').line(`NMID: ${nmid}`).horizontalRule().newLine().alignCenter()
+  const steps = [QR_MODEL_2, [67, paper === '80mm' ? 7 : 5], QR_CORRECTION_M, [80, 48, ...charCodes(payload)], QR_PRINT]
+  for (const step of steps) slip.raw(qrCommand(step))
+  slip.newLine().alignCenter().horizontalRule().line('Scan QRIS di atas menggunakan').line('M-Banking / E-Wallet Anda')
+  slip.line(`Dicetak: ${formatNumericDate()}, ${formatDottedTimeWithSeconds()}`)
+  return slip.newLine(feedLines).cut().getBytes()
+}
+
+function labelStoreName(product: Fields): string {
+  const pos = lookup('pos')
+  const names = [product.text('storeName'), pos?.settings.storeName, pos?.license?.storeName, pos?.storeAuth?.storeName]
+  return firstFilled(...names, DEFAULT_STORE_NAME).toUpperCase()
+}
+
+function writeShelfHead(label: EscPosWriter, storeName: string): void {
+  const longestBesideDate = label.columnWidth === 48 ? 26 : 18
+  label.alignLeft().bold()
+  if (storeName.length <= longestBesideDate) label.twoColumnRow(storeName, labelDate())
+  else label.line(storeName.slice(0, label.columnWidth)).alignRight().line(labelDate())
+  label.horizontalRule()
+}
+
+function writeProduct(label: EscPosWriter, product: Fields, barHeight: number): void {
+  const name = product.text('name') || 'Produk'
+  label.alignCenter().bold().line(name.slice(0, label.columnWidth)).bold(false).alignCenter()
+  const code = labelCodeOf(product)
+  // "{" begins a command of the symbol, and "{B" chooses the code set of printable ASCII.
+  const data = `{B${code.replaceAll('{', '{{')}`
+  if (/[^ -~]/.test(code) || data.length > LONGEST_BARCODE) label.line(code)
+  else label.raw([GS, 104, barHeight, ...BARCODE_STYLE, GS, 107, 73, data.length, ...charCodes(data)]).newLine()
+}
+
+function qrCommand(step: readonly number[]): number[] {
+  const length = step.length + 1
+  return [GS, 40, 107, length % 256, length >> 8, 49, ...step]
+}
+
+function charCodes(text: string): number[] {
+  return text.split('').map((character) => character.charCodeAt(0) % 256)
+}

@@ -1,0 +1,131 @@
+import { type ToastType, toast } from '../shell/toast.js'
+import { type ConnectPromptOptions, promptConnect } from './connect_prompt.js'
+import {
+  connectByChooser,
+  connectById,
+  connectDevice,
+  disconnectBluetooth,
+  printParkedJob,
+  searchPrinters,
+} from './drivers/ble_connect.js'
+import type { DiscoveredBluetoothDevice } from './drivers/ble_device_list.js'
+import { ensureBluetoothEnabledWithPrompt, isBluetoothSupported, isRadioOn } from './drivers/ble_radio.js'
+import { autoReconnect, installAutoReconnect, reconnectSilently } from './drivers/ble_reconnect.js'
+import { listDevice, stopScan } from './drivers/ble_scan.js'
+import { sendOverBluetooth } from './drivers/ble_send.js'
+import type { BleDevice } from './drivers/device_types.js'
+import { printViaRawBT } from './drivers/rawbt.js'
+import { connectUsb, disconnectUsb, sendOverUsb } from './drivers/usb_driver.js'
+import { jobLabel, type PrintDispatchHost, type PrintJobMeta } from './jobs/print_job.js'
+import {
+  type Printable,
+  printCashDropJob,
+  printDailyRecapJob,
+  printKlerkJob,
+  printLabelsJob,
+  printLpbJob,
+  printReceiptJob,
+  printRepackJob,
+  printReturJob,
+  printSalesReportJob,
+  printTestJob,
+} from './jobs/print_jobs.js'
+import { PrinterState } from './printer_state.js'
+import { resolveEffectiveCashierName, resolveEffectiveReceiptProfile } from './receipt_profile.js'
+import { sendBytes } from './send_bytes.js'
+import {
+  cancelPrinting,
+  connectByMode,
+  copyBluetoothFlagUrl,
+  disconnectByMode,
+  openFromPill,
+  switchToUsbCable,
+  toggleDriverMode,
+} from './status/printer_actions.js'
+
+/** The one way from a document to the printer. A print tells the user its outcome, and answers whether it was sent. */
+export class PrinterService extends PrinterState {
+  static resolveEffectiveReceiptProfile = resolveEffectiveReceiptProfile
+  static resolveEffectiveCashierName = resolveEffectiveCashierName
+  resolveEffectiveReceiptProfile = resolveEffectiveReceiptProfile
+  resolveEffectiveCashierName = resolveEffectiveCashierName
+
+  /* Documents */
+  printReceiptUniversal = (data?: Printable, isAuto = false) =>
+    printReceiptJob(this._getPrintDispatchHost(), data, isAuto)
+  printReturReceiptUniversal = (record?: Printable) => printReturJob(this._getPrintDispatchHost(), record)
+  printKlerkReceiptUniversal = (record?: Printable) => printKlerkJob(this._getPrintDispatchHost(), record)
+  printLpbReceiptUniversal = (record?: Printable) => printLpbJob(this._getPrintDispatchHost(), record)
+  printRepackReceiptUniversal = (record: Printable) => printRepackJob(this._getPrintDispatchHost(), record)
+  printCashDropReceiptUniversal = (record?: Printable) => printCashDropJob(this._getPrintDispatchHost(), record)
+  printSalesReportUniversal = (data?: Printable) => printSalesReportJob(this._getPrintDispatchHost(), data)
+  printDailyRecapUniversal = (data?: Printable) => printDailyRecapJob(this._getPrintDispatchHost(), data)
+  printLabelsNativeFast = (products?: readonly object[], kind?: string | number, copies?: number | string) =>
+    printLabelsJob(this._getPrintDispatchHost(), products, kind, copies)
+  printShiftReport = (): void => void this.printSalesReportUniversal()
+  printDailyRecap = (): void => void this.printDailyRecapUniversal()
+  testPrint = () => printTestJob(this._getPrintDispatchHost())
+  printTestReceipt = (): boolean => this.testPrint().success
+
+  /* Bytes */
+  sendBytesToPrinter = (bytes: Uint8Array, meta: PrintJobMeta = {}) => sendBytes(this, { bytes, meta })
+  printText = (text: string, meta?: PrintJobMeta) => this.sendBytesToPrinter(new TextEncoder().encode(text), meta)
+  printViaRawBT = printViaRawBT
+  promptConnectPrinterIfDisconnected = (options?: ConnectPromptOptions) => promptConnect(this, options)
+  cancelOrClearPrintQueue = () => cancelPrinting(this)
+  _flushPendingPrintJobAfterConnect = () => printParkedJob(this)
+  _getPrintJobSuccessLabel = jobLabel
+
+  /* Bluetooth */
+  isBluetoothSupported = isBluetoothSupported
+  connectBluetoothPrinter = () => connectByChooser(this)
+  connectBluetoothDeviceById = (deviceId: string, name?: string) => connectById(this, deviceId, name)
+  disconnectBluetoothPrinter = () => disconnectBluetooth(this)
+  sendBytesToBluetooth = (bytes: Uint8Array, _meta?: PrintJobMeta) => sendOverBluetooth(this, bytes)
+  scanBluetoothDevicesInModal = () => searchPrinters(this)
+  stopBluetoothScanInModal = () => stopScan(this)
+  upsertDiscoveredBluetoothDevice = (seen: Partial<DiscoveredBluetoothDevice>) => listDevice(this, seen)
+  ensureBluetoothEnabledWithPrompt = ensureBluetoothEnabledWithPrompt
+  tryAutoReconnectSavedPrinter = (force = false) => autoReconnect(this, force)
+  _connectResolvedBluetoothDevice = (device: BleDevice) => connectDevice(this, device)
+  _isBluetoothRadioEnabled = isRadioOn
+  _trySilentBluetoothReconnect = () => reconnectSilently(this)
+
+  /* USB */
+  isUsbSupported = () => navigator.usb !== undefined
+  connectUsbPrinter = () => connectUsb(this)
+  disconnectUsbPrinter = () => disconnectUsb(this)
+  sendBytesToUsb = (bytes: Uint8Array, _meta?: PrintJobMeta) => sendOverUsb(this, bytes)
+
+  /* The pill, the sheet and the guide */
+  updateBluetoothUI = () => this.updatePrinterStatusBadge()
+  updateQuickBluetoothModalUI = () => this.updatePrinterStatusBadge()
+  handleBluetoothIndicatorClick = () => openFromPill(this)
+  handleUniversalConnect = () => connectByMode(this)
+  handleUniversalDisconnect = () => disconnectByMode(this)
+  togglePrinterDriverModeQuick = () => toggleDriverMode(this)
+  switchToUsbCableMode = () => switchToUsbCable(this)
+  copyBluetoothFlagUrl = copyBluetoothFlagUrl
+
+  initUniversalPrinterDriver(): void {
+    this.updatePrinterStatusBadge()
+    installAutoReconnect(this)
+  }
+
+  _showToast(message: string, type: ToastType = 'info'): void {
+    toast(message, type)
+  }
+
+  _getPrintDispatchHost(): PrintDispatchHost {
+    return {
+      getDriverMode: () => this.getDriverMode(),
+      getPaperWidth: () => this.getPaperWidth(),
+      isAutoPrintEnabled: () => this.isAutoPrintEnabled(),
+      getPos: () => this._getPos(),
+      showToast: (message, type) => this._showToast(message, type),
+      sendBytesToPrinter: (bytes, meta) => this.sendBytesToPrinter(bytes, meta),
+    }
+  }
+}
+
+export const printerService = new PrinterService()

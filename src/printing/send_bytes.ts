@@ -1,0 +1,67 @@
+import { toast } from '../shell/toast.js'
+import { promptConnect } from './connect_prompt.js'
+import { isRadioOn } from './drivers/ble_radio.js'
+import { reconnectSilently } from './drivers/ble_reconnect.js'
+import { sendOverBluetooth } from './drivers/ble_send.js'
+import { printViaRawBT } from './drivers/rawbt.js'
+import { raceWithTimeout } from './drivers/timing.js'
+import { sendOverUsb } from './drivers/usb_driver.js'
+import { messageOf } from './error_message.js'
+import { escposToSheet } from './escpos/escpos_sheet.js'
+import { jobLabel, type PendingPrintJob } from './jobs/print_job.js'
+import { fillPrintPage, openPrintPage } from './print_page.js'
+import type { PrinterState } from './printer_state.js'
+import { type DriverMode, toDriverMode } from './status/printer_status.js'
+
+type Transport = (printer: PrinterState, job: PendingPrintJob) => Promise<boolean>
+
+const RECONNECT_MS = 2200
+
+const TRANSPORTS: Readonly<Record<DriverMode, Transport>> = {
+  async bluetooth(printer, job) {
+    if (printer.isBluetoothConnected()) return sendOverBluetooth(printer, job.bytes)
+    const isRadioOff = !(await isRadioOn())
+    if (!isRadioOff) await raceWithTimeout(reconnectSilently(printer), RECONNECT_MS, false)
+    if (job.meta.isAuto && !printer.isBluetoothConnected()) return skip('Bluetooth')
+    const isReady = await promptConnect(printer, { pendingJob: job, precheckedBluetoothOff: isRadioOff })
+    return isReady && sendOverBluetooth(printer, job.bytes)
+  },
+
+  async webusb(printer, job) {
+    if (printer.isUsbConnected()) return sendOverUsb(printer, job.bytes)
+    if (job.meta.isAuto) return skip('USB')
+    return (await promptConnect(printer, { pendingJob: job })) && sendOverUsb(printer, job.bytes)
+  },
+
+  async rawbt(_printer, { bytes }) {
+    printViaRawBT(bytes)
+    return true
+  },
+
+  async system(printer, { bytes, meta }) {
+    // The QRIS settings have a page of their own, with the store's picture of the code, and print it on a no.
+    if (meta.type === 'qris') return false
+    // In its turn: the dialog stops the page's script, and the sale behind a receipt has to end first.
+    return printer.sendQueue.add(async () => {
+      fillPrintPage(escposToSheet(bytes, printer.getPaperWidth()))
+      return openPrintPage()
+    })
+  },
+}
+
+/** Never throws. A transfer that breaks off is told to the user, who may be holding half a receipt. */
+export async function sendBytes(printer: PrinterState, job: PendingPrintJob): Promise<boolean> {
+  try {
+    return await TRANSPORTS[toDriverMode(printer.getDriverMode())](printer, job)
+  } catch (error) {
+    console.warn('[PrinterService] sendBytesToPrinter error:', messageOf(error))
+    printer.updatePrinterStatusBadge()
+    toast(`${jobLabel(job.meta.type)} gagal dicetak: ${messageOf(error)}`, 'error')
+    return false
+  }
+}
+
+function skip(link: string): false {
+  console.warn(`[PrinterService] Auto-print dilewati: Printer ${link} belum terhubung.`)
+  return false
+}

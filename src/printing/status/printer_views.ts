@@ -1,0 +1,56 @@
+import { refreshScreens } from '../../globals.js'
+import { byId, optional, renderInto, setShown, setTone, writeText } from '../../shell/page_elements.js'
+import { deviceListMarkup } from './device_list_markup.js'
+import { getConnectionStatus, type PrinterUiSnapshot, sheetTextsOf } from './printer_status.js'
+
+/* The owner page has the service but none of these views. */
+
+const NO_JOBS = '0 Tugas (Siaga)'
+
+/** The header's pill, the sheet and the printer dialog at once, so that the three always agree. */
+export function renderPrinterStatusIndicators(snapshot: PrinterUiSnapshot): void {
+  const { connected, deviceName, badgeText, badgeClass } = getConnectionStatus(snapshot)
+  const hint = connected
+    ? `Printer terhubung (${deviceName}) • Klik untuk setting`
+    : 'Printer terputus • Klik untuk hubungkan'
+  writeText(optional('printer-status-badge'), badgeText)
+  setTone(optional('printer-status-badge'), badgeClass)
+  setTone(optional('printer-status-dot'), connected ? 'ok' : 'warn')
+  writeText(
+    optional('bluetooth-status-label') ?? optional('printer-status-label'),
+    connected ? deviceName : 'Printer siap',
+  )
+  optional('bluetooth-status-indicator')?.setAttribute('title', hint)
+  renderPrinterModalStatus(snapshot)
+  refreshScreens('updateVelPrinterModalUI')
+}
+
+export function renderPrinterModalStatus(snapshot: PrinterUiSnapshot): void {
+  if (!optional('modal-bluetooth-quick')) return
+  const { connected, dotClass } = getConnectionStatus(snapshot)
+  const texts = sheetTextsOf(snapshot)
+  setTone('modal-bt-status-card', connected ? 'ok' : 'plain')
+  setTone('modal-bt-status-dot', dotClass)
+  writeText('modal-bt-device-name', texts.deviceName)
+  writeText('modal-bt-status-text', texts.status)
+  writeText('modal-bt-detail-text', texts.detail)
+  writeText('modal-bt-paper-badge', snapshot.paper)
+  writeText('modal-bt-queue-info', NO_JOBS)
+  writeText('btn-modal-bt-switch-mode-text', texts.switchText)
+  writeText('btn-modal-bt-connect-text', texts.connectText)
+  setShown('btn-modal-bt-connect', texts.connectText !== '')
+}
+
+export function renderBluetoothDeviceList(snapshot: PrinterUiSnapshot): void {
+  renderInto(optional('modal-bt-device-list'), deviceListMarkup(snapshot))
+}
+
+export function resetPrintSpoolerWidget(): void {
+  if (!optional('print-spooler-widget')) return
+  setShown('print-spooler-widget', false)
+  byId('spooler-progress-bar').style.width = '0%'
+  writeText('spooler-progress-percent', '0%')
+  writeText('spooler-queue-count', 'Antrean: 0 tugas')
+  writeText('spooler-status-desc', 'Dibatalkan')
+  writeText('modal-bt-queue-info', NO_JOBS)
+}
