@@ -1,4 +1,5 @@
 import { cartGlobals } from './cart/cart_globals.js'
+import { scannerGlobals } from './scanner/scanner_globals.js'
 
 type CashierGlobals = typeof cashierGlobals
 
@@ -8,4 +9,8 @@ declare module '../globals.js' {
 
 export const cashierGlobals = {
   ...cartGlobals,
+  ...scannerGlobals,
+  get posScannerIsScanning(): boolean {
+    return scannerGlobals.scannerModalWidget.isScanning
+  },
 }

@@ -2,25 +2,18 @@
 
 declare module '../globals.js' {
   interface GlobalKeys {
-    changePosLastScannedQty: (delta: number) => void
-    closePosCameraScanner: () => void
     closeVelKasbonPayPanel: () => void
     copyTransferAccount: () => void
     detachMemberFromCart: () => void
-    finishPosScanningAndPay: () => void
     handleMainPayClick: () => void
-    handlePosManualBarcodeInput: () => void
     handleRegisterMember: (event: Event) => void
-    handleScannerTestResult: (code: string, intervalMs?: number) => void
     onCashInputChange: (value: string) => void
     onCustomEdcBankInput: (element: HTMLElement) => void
     onEdcRefInput: (element: HTMLElement) => void
     onKasbonDpChange: (value: string) => void
     onPointsRedeemChange: (value: string) => void
     openCheckoutModal: () => void
-    openPosCameraScanner: () => void
     openReceiptModalById: (trxId: string) => void
-    openScannerTestModal: () => void
     openShiftModalFromCart: () => void
     openVelKasbonPayPanel: (kasbonId: string) => void
     printReceipt: () => void
@@ -43,9 +36,6 @@ declare module '../globals.js' {
     submitVelKasbonPayment: () => void
     switchEdcTransferMode: (mode: string) => void
     switchMemberTab: (tab: string) => void
-    switchPosScannerCamera: () => void
-    togglePosScannerMultiScan: (checked: boolean) => void
-    togglePosScannerTorch: () => void
   }
 }
 

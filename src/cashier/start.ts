@@ -1,6 +1,10 @@
 import { cartCockpit } from './cart/cart_cockpit.js'
+import { scannerModalWidget } from './scanner/scanner_widget.js'
+import { productGrid } from './search/product_grid.js'
 
 /** Runs once the till is mounted: the place for this folder's dialog openers, overlay clean-ups and listeners. */
 export function startCashier(): void {
+  productGrid.mount()
   cartCockpit.mount()
+  scannerModalWidget.mount()
 }

@@ -63,7 +63,7 @@ function sellCode(code: string): void {
 }
 
 /** Nothing is added to a cart that the cashier can't see; the camera sheet shows what it adds. */
-function isTillCovered(): boolean {
+export function isTillCovered(): boolean {
   const shown = document.querySelectorAll('.fixed.inset-0:not(.hidden)')
   return isModalDialogOpen() || [...shown].some((each) => isOverlay(each) && each.id !== 'modal-pos-camera-scanner')
 }

@@ -60,7 +60,7 @@ declare module '../globals.js' {
     syncToSupabase: (
       silent?: boolean,
       fullSync?: boolean,
-      options?: { reason?: string; showToast?: boolean },
+      options?: { reason?: string; showToast?: boolean; forcePull?: boolean },
     ) => Promise<unknown>
     toggleStorePinVisibility: () => void
     toggleSyncGuardEmergencyMode: () => void

@@ -1,5 +1,6 @@
 import { focusField, optional } from '../../shell/page_elements.js'
 import { drawQuickProducts } from '../quick/quick_products.js'
+import { productGrid } from '../search/product_grid.js'
 import { PosCashierModalWidget, posCashierModalWidget as till } from './cart_controller.js'
 import type { Sellable } from './product_lookup.js'
 
@@ -38,12 +39,17 @@ export const cartGlobals = {
 
   getCartTotals: () => till.getCartTotals(),
   renderPosCart: () => till.renderPosCart(),
-  // Whoever has changed products calls this, and the quick buttons show names and prices.
-  renderTouchGrid: drawQuickProducts,
+  renderTouchGrid,
 
   // Embedders still call these two; lines price themselves, and the till has one view.
   recalculateItemWholesale: <Value>(value: Value) => value,
   togglePosViewMode: (_mode?: string) => {},
+}
+
+/** For whoever has changed products: the quick buttons and an open list show names, prices and stock. */
+function renderTouchGrid(): void {
+  drawQuickProducts()
+  productGrid.refresh()
 }
 
 function promptChangeQty(): void {

@@ -5,17 +5,17 @@ import { pos } from '../../store/state/pos.js'
 import { StartStages } from '../../store/state/start_stages.js'
 import { closeModal, openModal } from '../overlays.js'
 import { byId } from '../page_elements.js'
-import { enterCode } from '../scanner_buffer.js'
 
 const KOPI = product('Kopi', { barcode: '8992775210115', barcodeDus: '18992775210112' })
-const SHORT = product('Es', { barcode: '899' })
+const SHORT = product('Es', { barcode: '777' })
+const BEGINNING = product('Teh', { barcode: '8992' })
 
 const processScannedBarcode = vi.fn()
 const handleScannerTestResult = vi.fn()
 let search: HTMLInputElement
 
 beforeEach(async () => {
-  await testShop({ products: [KOPI, SHORT] })
+  await testShop({ products: [KOPI, SHORT, BEGINNING] })
   mountPage()
   vi.useFakeTimers()
   vi.stubGlobal('processScannedBarcode', processScannedBarcode.mockClear())
@@ -62,13 +62,7 @@ describe('one scan counts once', () => {
   })
 
   test('in the search field, whose own Enter takes it first', () => {
-    const takeCode = () => {
-      enterCode(search.value)
-      search.value = ''
-      search.blur()
-    }
     scan(KOPI.barcode, search)
-    search.addEventListener('keydown', takeCode, { once: true })
     pressOn('Enter', search)
     fallQuiet()
     expect(processScannedBarcode.mock.calls).toEqual([[KOPI.barcode]])
@@ -95,7 +89,8 @@ describe('one scan counts once', () => {
 
 test.each([
   ['a product id in other letters', KOPI.id.toLowerCase(), 1, 1],
-  ['a short code, once the field is quiet', '899', 0, 1],
+  ['a short code, once the field is quiet', '777', 0, 1],
+  ['a code that a longer one begins with', '8992', 0, 0],
   ['a name', 'kopi', 0, 0],
 ])('typed into the search: %s', (_what, text, atOnce, inTheEnd) => {
   write(text, search)

@@ -60,7 +60,8 @@ export class ScannerInput {
     if (isScan && isProductCode(text) && !isProductCode(field.value)) field.value = text
 
     const takeKnownCode = () => {
-      if (isProductCode(field.value)) takeCode(field)
+      // A scanner that falls quiet has finished; fingers may be on their way to a longer code.
+      if (isProductCode(field.value) && (isScan || !beginsLongerCode(field.value))) takeCode(field)
     }
     this.#whenQuiet(QUIET_FIELD_MS, () => whenProductsAreIn(takeKnownCode))
     if (!isScan && field.value.trim().length >= SHORTEST_TAKEN_AT_ONCE && entersByItself()) takeKnownCode()
@@ -80,6 +81,8 @@ export class ScannerInput {
 function takeCode(field: HTMLInputElement, intervalMs?: number): void {
   const code = field.value
   field.value = ''
+  // The results that the search has shown for the code go with it.
+  if (code) field.dispatchEvent(new Event('input'))
   enterCode(code, intervalMs)
 }
 
@@ -92,9 +95,17 @@ function isProductCode(text: string): boolean {
   const code = text.trim()
   if (code.length < SHORTEST_CODE) return false
   const id = code.toLowerCase()
-  const isCodeOf = (product: ProductRecord) =>
-    [product.barcode, product.wholesaleBarcode, product.barcodeDus].includes(code) || product.id.toLowerCase() === id
-  return pos.products.some(isCodeOf)
+  return pos.products.some((product) => barcodesOf(product).includes(code) || product.id.toLowerCase() === id)
+}
+
+function beginsLongerCode(text: string): boolean {
+  const code = text.trim().toLowerCase()
+  const goesOn = (other = '') => other.length > code.length && other.toLowerCase().startsWith(code)
+  return pos.products.some((product) => product.isActive && [...barcodesOf(product), product.id].some(goesOn))
+}
+
+function barcodesOf({ barcode, wholesaleBarcode, barcodeDus }: ProductRecord): (string | undefined)[] {
+  return [barcode, wholesaleBarcode, barcodeDus]
 }
 
 function isScannerField(target: EventTarget | null): target is HTMLInputElement {

@@ -29,13 +29,25 @@ test.each<[string, KeyboardEventInit, string, unknown[]]>([
   ['F8', {}, 'openVelModal', ['vel-modal-klerk']],
   ['F9', {}, 'syncToSupabase', [true]],
   ['C', { altKey: true }, 'openPosCameraScanner', []],
-  ['End', {}, 'openCheckoutModal', []],
-  ['Enter', { ctrlKey: true }, 'openCheckoutModal', []],
+  ['End', {}, 'handleMainPayClick', []],
+  ['Enter', { ctrlKey: true }, 'handleMainPayClick', []],
 ])('%s %o runs %s', (key, modifiers, name, args) => {
   shop.posStore.addItem(kopi)
   const entry = spyOnEntry(name)
   expect(press(key, modifiers).defaultPrevented).toBe(true)
   expect(entry.mock.calls).toEqual([args])
+})
+
+test.each([
+  ['F4', 'togglePendingCart'],
+  ['F5', 'voidSelectedItem'],
+  ['End', 'handleMainPayClick'],
+])('%s leaves a cart alone that the checkout covers', (key, name) => {
+  shop.posStore.addItem(kopi)
+  const entry = spyOnEntry(name)
+  openModal('modal-checkout')
+  press(key)
+  expect(entry).not.toHaveBeenCalled()
 })
 
 test('a key that is held down acts once', () => {

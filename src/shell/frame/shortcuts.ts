@@ -4,6 +4,7 @@ import { closeBackOfficeDialogs, closeDrawer } from '../landing_view.js'
 import { hasOpenCart } from '../open_cart.js'
 import { closeAllModals, dismissOverlay, isGateShown, topmostOverlay } from '../overlays.js'
 import { focusField, optional } from '../page_elements.js'
+import { isTillCovered } from '../scanner_buffer.js'
 import { isAnyoneSignedIn } from '../signed_in.js'
 import { switchTab } from '../tabs.js'
 
@@ -13,15 +14,15 @@ const FUNCTION_KEYS: Readonly<Record<string, Action>> = {
   F1: () => (lookup('openFindProductModal') ? callGlobal('openFindProductModal') : focusSearch()),
   F2: () => (lookup('focusBarcodeScanner') ? callGlobal('focusBarcodeScanner') : focusSearch()),
   F3: openDialogOr('vel-modal-retur', () => callGlobal('openReturModal')),
-  F4: () => callGlobal('togglePendingCart'),
-  F5: () => callGlobal('voidSelectedItem'),
+  F4: onVisibleCart(() => callGlobal('togglePendingCart')),
+  F5: onVisibleCart(() => callGlobal('voidSelectedItem')),
   F6: openDialogOr('vel-modal-so', () => callGlobal('openStockOpnameModal')),
   F7: openDialogOr('vel-modal-lpb', () => callGlobal('openMutationModal')),
   F8: openDialogOr('vel-modal-klerk', () => callGlobal('openKlerkModal')),
   F9: () => callGlobal('syncToSupabase', true),
   F10: openDialogOr('vel-modal-report', () => switchTab('tab-reports')),
   F11: () => callGlobal('openScannerTestModal'),
-  F12: () => (lookup('handleMainPayClick') ? callGlobal('handleMainPayClick') : callGlobal('openCheckoutModal')),
+  F12: pay,
 }
 
 export function areKeysOff(): boolean {
@@ -57,11 +58,22 @@ function stepBack(event: KeyboardEvent): void {
 
 function findAction({ key, code, altKey, ctrlKey }: KeyboardEvent): Action | undefined {
   const letter = key.toLowerCase()
-  if ((altKey && letter === 'c') || (ctrlKey && letter === 'b')) return () => callGlobal('openPosCameraScanner')
+  if ((altKey && letter === 'c') || (ctrlKey && letter === 'b'))
+    return onVisibleCart(() => callGlobal('openPosCameraScanner'))
   if (key === 'End' || (ctrlKey && key === 'Enter')) {
-    return hasOpenCart() ? () => callGlobal('openCheckoutModal') : undefined
+    // In a dialog's field End moves the caret.
+    return hasOpenCart() && !isTillCovered() ? pay : undefined
   }
   return FUNCTION_KEYS[key] ?? FUNCTION_KEYS[code]
+}
+
+function pay(): void {
+  callGlobal('handleMainPayClick')
+}
+
+/** Under the checkout, a changed cart would no longer come to the amount that the customer is shown. */
+function onVisibleCart(action: Action): Action {
+  return () => isTillCovered() || action()
 }
 
 function openDialogOr(dialogId: string, otherwise: Action): Action {

@@ -1,0 +1,95 @@
+import { isModalDialogOpen } from '../../shell/confirm_dialog.js'
+import { isShown, onOverlayOpened, topmostOverlay } from '../../shell/overlays.js'
+import { byId } from '../../shell/page_elements.js'
+import { enterCode } from '../../shell/scanner_buffer.js'
+import type { ProductGrid } from './product_grid.js'
+import { ALL_CATEGORIES, isSortKey } from './product_search.js'
+
+const DROPDOWN = 'pos-live-search-dropdown'
+const BOX = 'pos-barcode-search'
+
+const TAP_OUTLINE_MS = 300
+const LOAD_MORE_WITHIN_PX = 60
+
+export function bindProductGrid(grid: ProductGrid): void {
+  bindSearchBox(grid, byId(BOX, HTMLInputElement))
+  bindList(grid, byId(DROPDOWN))
+  bindWaysOut(grid)
+  byId('btn-pos-show-all-products').addEventListener('click', () => grid.toggleAllProductsDropdown())
+  byId('btn-pos-camera-scan').addEventListener('click', () => grid.scannerWidget.open())
+}
+
+function bindSearchBox(grid: ProductGrid, box: HTMLInputElement): void {
+  box.addEventListener('input', () => {
+    if (box.value === '') grid.hideDropdown()
+    else grid.searchAfterPause(box)
+  })
+  box.addEventListener('keydown', (event) => {
+    // Ctrl+Enter is the key for paying.
+    if (event.key !== 'Enter' || event.ctrlKey) return
+    event.preventDefault()
+    const code = box.value.trim()
+    if (!code) return
+    // Emptied first: the page's scanner input hears of this key next, and must find nothing left to take.
+    box.value = ''
+    box.blur()
+    grid.hideDropdown()
+    enterCode(code)
+  })
+}
+
+function bindList(grid: ProductGrid, list: HTMLElement): void {
+  list.addEventListener('click', (event) => {
+    // The page's own handlers have no business with these clicks, nor has the rule for a click elsewhere.
+    event.stopPropagation()
+    if (event.target instanceof Element) answerClick(grid, event.target)
+  })
+  list.addEventListener('change', ({ target }) => {
+    if (!(target instanceof HTMLSelectElement)) return
+    if (target.id === 'pos-catalog-category') grid.filterAndRenderCategory(target.value || ALL_CATEGORIES)
+    else if (isSortKey(target.value)) grid.sortBy(target.value)
+  })
+  const loadAtTheEnd = ({ target }: Event) => {
+    if (!(target instanceof HTMLElement) || grid.renderLimit >= grid.lastFilteredProducts.length) return
+    if (target.scrollHeight - target.scrollTop - target.clientHeight <= LOAD_MORE_WITHIN_PX) grid.loadMore()
+  }
+  list.addEventListener('scroll', loadAtTheEnd, { capture: true, passive: true })
+}
+
+function answerClick(grid: ProductGrid, target: Element): void {
+  const control = target.closest<HTMLElement>('[data-product-id]') ?? target.closest('button')
+  if (!control) return
+  const { productId, loadMore, viewMode } = control.dataset
+  if (productId !== undefined) addTapped(grid, control, productId)
+  else if (loadMore !== undefined) grid.loadMore(loadMore === 'all' ? loadMore : Number(loadMore))
+  else if (viewMode === 'list' || viewMode === 'grid') grid.viewAs(viewMode)
+  else if (control.id === 'btn-pos-pull-fmcg') void grid.handlePullFmcg()
+  else if (control.id === 'btn-pos-pull-cloud') void grid.handlePullCloud()
+  else if (control.matches('#btn-close-pos-dropdown, #btn-pos-catalog-cart-summary')) {
+    grid.hideDropdown()
+    byId(BOX).blur()
+  }
+}
+
+/** The list stays open, so that further taps add more. */
+function addTapped(grid: ProductGrid, entry: HTMLElement, productId: string): void {
+  grid.cashierWidget.addToCart(productId, 1)
+  entry.toggleAttribute('data-tapped', true)
+  setTimeout(() => entry.toggleAttribute('data-tapped', false), TAP_OUTLINE_MS)
+}
+
+function bindWaysOut(grid: ProductGrid): void {
+  document.addEventListener('click', ({ target }) => {
+    if (!isShown(DROPDOWN) || !(target instanceof Element) || !target.isConnected) return
+    // A question that the list has raised, such as a supervisor's approval, is answered on top of it.
+    if (!target.closest('#product-grid-root, .overlay, dialog')) grid.hideDropdown()
+  })
+  document.addEventListener('keydown', ({ key }) => {
+    if (key === 'Escape' && isShown(DROPDOWN) && !topmostOverlay() && !isModalDialogOpen()) grid.hideDropdown()
+  })
+  // The next customer begins with an empty search.
+  onOverlayOpened('modal-checkout', () => {
+    byId(BOX, HTMLInputElement).value = ''
+    grid.hideDropdown()
+  })
+}
