@@ -1,5 +1,14 @@
 import { cartGlobals } from './cart/cart_globals.js'
+
+<<<<<<< Updated upstream
+
 import { scannerGlobals } from './scanner/scanner_globals.js'
+
+=======
+
+import { saleGlobals } from './sale_globals.js'
+
+>>>>>>> Stashed changes
 
 type CashierGlobals = typeof cashierGlobals
 
@@ -9,8 +18,12 @@ declare module '../globals.js' {
 
 export const cashierGlobals = {
   ...cartGlobals,
+<<<<<<< Updated upstream
   ...scannerGlobals,
   get posScannerIsScanning(): boolean {
     return scannerGlobals.scannerModalWidget.isScanning
   },
+=======
+  ...saleGlobals,
+>>>>>>> Stashed changes
 }

@@ -2,6 +2,7 @@
 
 declare module '../globals.js' {
   interface GlobalKeys {
+<<<<<<< Updated upstream
     closeVelKasbonPayPanel: () => void
     copyTransferAccount: () => void
     detachMemberFromCart: () => void
@@ -36,6 +37,20 @@ declare module '../globals.js' {
     submitVelKasbonPayment: () => void
     switchEdcTransferMode: (mode: string) => void
     switchMemberTab: (tab: string) => void
+=======
+    changePosLastScannedQty: (delta: number) => void
+    closePosCameraScanner: () => void
+    finishPosScanningAndPay: () => void
+    handleMainPayClick: () => void
+    handlePosManualBarcodeInput: () => void
+    handleScannerTestResult: (code: string, intervalMs?: number) => void
+    openPosCameraScanner: () => void
+    openScannerTestModal: () => void
+    openShiftModalFromCart: () => void
+    switchPosScannerCamera: () => void
+    togglePosScannerMultiScan: (checked: boolean) => void
+    togglePosScannerTorch: () => void
+>>>>>>> Stashed changes
   }
 }
 

@@ -105,6 +105,15 @@ export function focusField(target: Target | null): void {
   if (element instanceof HTMLInputElement) element.select()
 }
 
+/** The same once its dialog has come to rest, unless the user has chosen another control by then. */
+export function focusSoon(target: Target, delayMs = 150): void {
+  const [field, focused] = [elementOf(target), document.activeElement]
+  setTimeout(() => {
+    const now = document.activeElement
+    if (now !== field && (now === focused || now === document.body)) focusField(field)
+  }, delayMs)
+}
+
 /** Says why nothing was done and leads to the field at fault: `return refuse(NO_AMOUNT, 'vel-cashdrop-amount')`. */
 export function refuse(text: string, field: Target | null = null): void {
   toast(text, 'error')

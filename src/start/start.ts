@@ -1,4 +1,5 @@
 import { attempt } from '../attempt.js'
+import { catchUpWithMembers } from '../cashier/members/member_dialog.js'
 import { startCashier } from '../cashier/start.js'
 import { startCatalog } from '../catalog/start.js'
 import { lookup, refreshScreens } from '../globals.js'
@@ -22,6 +23,7 @@ export function startPosApp(): void {
   void startSyncEngine()
   PwaService.init()
   navigationRouterService.initApp()
+  catchUpWithMembers()
 
   const storeAccount = lookup('storeAccountModalWidget')
   void attempt('[Main]', () => storeAccount?.renderStoreAccountInfo())

@@ -1,8 +1,8 @@
 import type { SafeHtml } from '../../domain/index.js'
-import { callGlobal } from '../../globals.js'
 import { byId } from '../../shell/page_elements.js'
 import { type PosStore, posStore } from '../../store/live/cart_store.js'
 import { inventoryStore } from '../../store/live/inventory_store.js'
+import { handleMainPayClick } from '../checkout/pay.js'
 import {
   bindFavourites,
   closeQuickFavModal,
@@ -101,7 +101,7 @@ export class CartCockpit {
     }
     onClick(PARK_BUTTONS, () => till.togglePendingCart())
     onClick(['btn-void-cart-desktop', 'btn-void-cart-mob'], () => till.requestVoidCart())
-    onClick(PAY_BUTTONS, () => callGlobal('handleMainPayClick'))
+    onClick(PAY_BUTTONS, handleMainPayClick)
   }
 }
 

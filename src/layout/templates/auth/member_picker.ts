@@ -68,7 +68,7 @@ const register = safeHtml`<form id="form-register-member" class="stack hidden" d
   )}
   ${partFooter(safeHtml`
     ${button('Kembali', { click: 'switch-member-tab', data: { tab: 'search' } })}
-    ${button('Daftar dan pasang ke kasir', { tone: 'primary', type: 'submit' })}`)}
+    ${button('Daftar dan pasang ke kasir', { id: 'btn-register-member', tone: 'primary', type: 'submit' })}`)}
 </form>`
 
 export const memberPickerDialog = dialog({

@@ -1,0 +1,213 @@
+import { describe, expect, it, vi } from 'vitest'
+import type { ShopOptions } from '../../../test/support/device.js'
+import {
+  approveAs,
+  click,
+  element,
+  fieldValue,
+  fill,
+  isVisible,
+  mountPage,
+  press,
+  textOf,
+  toastText,
+} from '../../../test/support/page.js'
+import { flat, plugInPrinter } from '../../../test/support/printer.js'
+import { cartLines, scan } from '../../../test/support/selling.js'
+import {
+  failNextWrite,
+  gula,
+  kopi,
+  member,
+  mie,
+  stored,
+  storeHead,
+  testShop,
+  withPowerCut,
+} from '../../../test/support/shop.js'
+import { closeModal } from '../../shell/overlays.js'
+import { posStore } from '../../store/live/cart_store.js'
+import { pos } from '../../store/state/pos.js'
+import { selectMemberForCart } from '../members/cart_member.js'
+import { checkoutModalWidget } from './checkout_widget.js'
+import { processPayment } from './pay.js'
+
+const PAY = 'btn-process-payment'
+const rina = { ...member, points: 10_000 }
+
+/** Kopi and Gula, Rp 20.000, with Rina attached where the shop has her. */
+async function atCheckout(shop: ShopOptions = {}) {
+  await testShop(shop)
+  mountPage()
+  checkoutModalWidget.reset()
+  scan(kopi, gula)
+  selectMemberForCart(rina.id)
+  click('btn-main-pay-desktop')
+}
+
+function fillKasbon(name: string, phone: string, dp = '') {
+  click('tab-method-kasbon')
+  fill('checkout-kasbon-name', name)
+  fill('checkout-kasbon-phone', phone)
+  fill('checkout-kasbon-dp', dp)
+}
+
+describe('the form', () => {
+  it('adds the notes up, and lets nobody pay too little', async () => {
+    await atCheckout()
+    const state = () => [
+      fieldValue('cash-received-input'),
+      textOf('checkout-change-status'),
+      !element(PAY).matches(':disabled'),
+    ]
+    expect(state()).toEqual(['', 'Uang Kurang: Rp 20.000', false])
+    for (const amount of ['10000', '10000', '+2k']) click(`#modal-checkout [data-amount="${amount}"]`)
+    expect(state()).toEqual(['22.000', 'Kembali: Rp 2.000', true])
+
+    fill('cash-received-input', 5000)
+    click('tab-method-qris')
+    click('tab-method-cash')
+    expect(state()).toEqual(['20.000', 'Uang Pas', true])
+  })
+
+  it('takes points from the minimum on, and asks the rest of every method', async () => {
+    await atCheckout({ members: [rina] })
+    click('tab-method-transfer')
+    fill('checkout-redeem-points-input', 50)
+    expect(textOf('checkout-member-min-redeem-note')).toBe('Minimal tukar 100 poin (masukkan minimal 100 poin)')
+    expect(textOf('checkout-grand-total')).toBe('Rp 20.000')
+
+    click('[data-points="max"]')
+    expect(textOf('checkout-split-subtext')).toBe('Potongan Poin: -Rp 10.000 (Sisa: Rp 10.000)')
+    expect(textOf('checkout-edc-amount')).toBe('Rp 10.000')
+    await processPayment()
+    expect(await stored('transactions')).toMatchObject([{ paymentMethod: 'TRANSFER+POIN', cashTendered: 10_000 }])
+  })
+
+  it('keeps what is typed when End is pressed, and follows a cart that changes below it', async () => {
+    await atCheckout()
+    fill('cash-received-input', 50_000)
+    press('End')
+    posStore.removeItem(1)
+    expect([textOf('checkout-grand-total'), textOf('checkout-change-amount')]).toEqual(['Rp 5.000', 'Rp 45.000'])
+    press('F4')
+    expect(isVisible('modal-checkout')).toBe(false)
+  })
+
+  it('takes a barcode in the cash field for no money', async () => {
+    await atCheckout()
+    vi.useFakeTimers({ toFake: ['Date'] })
+    fill('cash-received-input', mie.barcode)
+    for (const key of [...mie.barcode, 'Enter']) press(key)
+    vi.useRealTimers()
+    expect(fieldValue('cash-received-input')).toBe('')
+    expect(await stored('transactions')).toEqual([])
+    expect(cartLines()).toEqual(['1 Kopi A', '1 Gula B'])
+  })
+
+  it('shows the placeholder for a QRIS picture that does not load', async () => {
+    await atCheckout({ settings: { qrisMerchantName: 'Toko Uji', qrisStaticImageUrl: 'data:image/png;base64,AAAA' } })
+    click('tab-method-qris')
+    expect(textOf('checkout-qris-title')).toBe('QRIS • Toko Uji')
+    await expect.poll(() => isVisible('checkout-qris-placeholder')).toBe(true)
+  })
+})
+
+describe('the approval of store credit', () => {
+  it('lasts until the checkout is hidden', async () => {
+    await atCheckout()
+    click('tab-method-kasbon')
+    expect(isVisible('kasbon-payment-section')).toBe(false)
+    await approveAs(storeHead)
+    click('tab-method-cash')
+    click('tab-method-kasbon')
+    expect(isVisible('kasbon-payment-section')).toBe(true)
+    press('Escape')
+    expect(checkoutModalWidget.mayGiveCredit).toBe(false)
+  })
+
+  it('unlocks nothing when it comes after the checkout has closed', async () => {
+    await atCheckout()
+    click('tab-method-kasbon')
+    closeModal('modal-checkout')
+    await approveAs(storeHead)
+    expect(checkoutModalWidget.mayGiveCredit).toBe(false)
+  })
+})
+
+describe('the commit', () => {
+  it('makes one sale of two presses, prints it and clears the till for the next scan', async () => {
+    await atCheckout({ members: [rina] })
+    const printer = await plugInPrinter()
+    fill('cash-received-input', 50_000)
+    await Promise.all([processPayment(), processPayment()])
+
+    const sale = {
+      cashier: 'Sari',
+      cashierNik: '1001',
+      shift: 'Shift 1',
+      changeAmount: 30_000,
+      profit: 3500,
+      memberPoints: 100,
+    }
+    expect(await stored('transactions')).toMatchObject([sale])
+    expect(toastText()).toMatch(/^✅ Transaksi TRX-K1-\d{8}-\d{10} berhasil diproses!$/)
+    expect(textOf('thermal-receipt-content')).toContain('Bayar (CASH): Rp 50.000 Kembali: Rp 30.000')
+    expect(flat(await printer.nextSlip())).toContain('TOTAL: Rp 20.000')
+    expect([isVisible('modal-checkout'), pos.activeMember]).toEqual([false, null])
+
+    scan(mie)
+    expect([isVisible('modal-receipt'), cartLines()]).toEqual([false, ['1 Mie C']])
+  })
+
+  it('keeps the debt, the down payment and the points of both members through a power cut', async () => {
+    await atCheckout({ user: storeHead, members: [rina] })
+    fill('checkout-redeem-points-input', 5000)
+    fillKasbon('Joko', '+62 857-1111-2222', '4000')
+    click('[data-days="7"]')
+    await withPowerCut(processPayment)
+
+    const [sale] = pos.transactions
+    expect(sale).toMatchObject({
+      paymentMethod: 'KASBON+POIN',
+      payableAmount: 15_000,
+      kasbonDp: 4000,
+      cashierNik: '1002',
+    })
+    expect(pos.members).toMatchObject([
+      { name: 'Rina', points: 5000, totalSpend: 0 },
+      { name: 'Joko', id: sale?.memberId, phone: '085711112222', points: 75, totalSpend: 15_000, totalTransactions: 1 },
+    ])
+    expect(pos.kasbonRecords).toMatchObject([
+      { trxId: sale?.id, principalAmount: 15_000, status: 'PARTIAL', dueDate: sale?.kasbonDueDate },
+    ])
+    expect(pos.kasbonPayments).toMatchObject([{ kasbonId: pos.kasbonRecords[0]?.id, amount: 4000, isDp: true }])
+    expect(posStore.items).toEqual([])
+  })
+
+  it('changes nothing when the debt cannot be written, and sells on the next press', async () => {
+    vi.spyOn(console, 'error').mockImplementation(() => {})
+    await atCheckout({ user: storeHead, members: [rina] })
+    fillKasbon('Joko', '085711112222')
+    failNextWrite('kasbonRecords')
+    await processPayment()
+
+    expect(toastText()).toBe('⚠️ Gagal menyimpan transaksi, stok, dan mutasi ke database lokal.')
+    expect([await stored('transactions'), pos.kasbonRecords, pos.members]).toEqual([[], [], [rina]])
+    expect([cartLines(), fieldValue('checkout-kasbon-name')]).toEqual([['1 Kopi A', '1 Gula B'], 'Joko'])
+
+    await processPayment()
+    expect([await stored('kasbonRecords'), await stored('kasbonPayments')]).toMatchObject([[{ status: 'OPEN' }], []])
+    expect(fieldValue('checkout-kasbon-name')).toBe('')
+  })
+
+  it('takes the stock of a product whose id has changed while it lay in the cart', async () => {
+    await testShop()
+    mountPage()
+    posStore.addItem({ ...kopi, id: 'KOPI' }, 2)
+    click('btn-main-pay-desktop')
+    click('tab-method-qris')
+    await processPayment()
+    expect(await stored('products')).toContainEqual(expect.objectContaining({ id: kopi.id, stock: 10 }))
+  })
+})

@@ -1,0 +1,259 @@
+import { type MemberRecord, type PointsRules, resolvePointsRules } from '../../domain/index.js'
+import { closeModal, isShown, openModal } from '../../shell/overlays.js'
+import { focusSoon, writeFields } from '../../shell/page_elements.js'
+import { type Guard, hasRight, withRight } from '../../shell/rights.js'
+import { toast } from '../../shell/toast.js'
+import { type PosStore, posStore } from '../../store/live/cart_store.js'
+import { pos } from '../../store/state/pos.js'
+import { refuseAloud } from '../cart/cart_gates.js'
+import { NO_KASBON_RIGHT } from '../kasbon/kasbon_rules.js'
+import { attachedMember } from '../members/cart_member.js'
+import * as receipts from '../receipt/receipt_dialog.js'
+import {
+  amountTyped,
+  buildTransactionPayload,
+  type ChangeDetails,
+  type CheckoutMethod,
+  changeDetails,
+  dueDateIn,
+  redeemPoints,
+  tenderAfterKey,
+  toCheckoutMethod,
+} from './checkout_rules.js'
+import * as view from './checkout_view.js'
+import { tooFewPoints } from './payment_rules.js'
+import { generateInvoiceNumber, generateTransactionId } from './sale_id.js'
+
+export const EMPTY_CART = 'Keranjang belanja masih kosong! Silakan pilih produk terlebih dahulu.'
+
+const GIVE_CREDIT: Guard = {
+  action: 'KASBON',
+  prompt: 'Otorisasi Transaksi Kasbon (Izin Kasbon Belum Diaktifkan untuk Kasir Ini)',
+  refusal: NO_KASBON_RIGHT,
+  refusalType: 'warning',
+}
+
+/** The payment form: what the cashier has chosen and typed, until the sale is committed. */
+export class CheckoutModalWidget {
+  static readonly generateTransactionId = generateTransactionId
+  static readonly generateInvoiceNumber = generateInvoiceNumber
+
+  readonly posStore: PosStore
+  paymentMethod: CheckoutMethod = 'cash'
+  tenderAmount = 0
+  payableAmount = 0
+  pointsRedeemed = 0
+  pointDiscount = 0
+  selectedEdcBank = 'BCA'
+  customEdcBank = ''
+  edcRefNumber = ''
+  edcTransferMode: 'edc' | 'transfer' = 'edc'
+  kasbonSupervisorUnlocked = false
+  kasbonDp = 0
+  kasbonDueDate: string | null = null
+  kasbonNote = ''
+
+  readonly buildTransactionPayload = buildTransactionPayload
+  readonly renderReceiptSafeHtml = receipts.renderReceiptSafeHtml
+  readonly renderReceiptHtml = receipts.renderReceiptHtml
+  readonly openReceiptModal = receipts.openReceiptModal
+  readonly openReceiptModalById = receipts.openReceiptModalById
+  readonly reprintTransactionById = receipts.reprintTransactionById
+  readonly preparePrintableReceipt = receipts.preparePrintableReceipt
+  readonly findTransactionFlexible = receipts.findTransactionFlexible
+
+  /** Tells one checkout from the next, since a supervisor may answer late. */
+  #turn = 0
+
+  constructor(cart = posStore) {
+    this.posStore = cart
+  }
+
+  get mayGiveCredit(): boolean {
+    return this.kasbonSupervisorUnlocked || hasRight('KASBON')
+  }
+
+  open(amount?: number): boolean {
+    const { totalQty, grandTotal } = this.posStore.getTotals()
+    if (totalQty === 0 && !(amount && amount > 0)) {
+      refuseAloud(EMPTY_CART)
+      return false
+    }
+    this.#startOver(amount ?? grandTotal)
+    this.syncTransferAccountDetails()
+    this.syncQrisDisplay()
+    view.showPointsBox(this.getActiveMember(), this.getPointsRules(), false)
+    writeFields({ 'checkout-redeem-points-input': '', 'cash-received-input': '' })
+    this.setPaymentMethod('cash')
+    openModal(view.CHECKOUT)
+    focusSoon('cash-received-input')
+    return true
+  }
+
+  close(): void {
+    this.endKasbonApproval()
+    if (isShown(view.CHECKOUT)) closeModal(view.CHECKOUT)
+  }
+
+  reset(): void {
+    this.#startOver(0)
+    this.kasbonDp = 0
+    this.kasbonDueDate = null
+    this.kasbonNote = ''
+    view.emptyKasbonFields()
+  }
+
+  endKasbonApproval(): void {
+    this.kasbonSupervisorUnlocked = false
+    this.#turn++
+  }
+
+  /** The keys for parking and voiding reach the cart below the open form, which must never ask for an old amount. */
+  followCart(): void {
+    if (!isShown(view.CHECKOUT)) return
+    if (this.posStore.items.length === 0) this.close()
+    else this.setQuickRedeemPoints(this.pointsRedeemed)
+  }
+
+  setPaymentMethod(asked: string): CheckoutMethod {
+    const method = toCheckoutMethod(asked)
+    if (method === 'kasbon' && !this.mayGiveCredit) {
+      this.#askForKasbon()
+      return this.paymentMethod
+    }
+    this.paymentMethod = method
+    const member = this.getActiveMember()
+    if (method === 'kasbon' && member) view.suggestDebtor(member)
+    if (method === 'qris') this.syncQrisDisplay()
+    if (method === 'transfer') this.syncTransferAccountDetails()
+    if (method !== 'cash' && method !== 'kasbon') this.tenderAmount = this.getPayableAmount()
+    view.showMethod(method)
+    view.showTender(this.tenderAmount)
+    this.#showAmounts()
+    return method
+  }
+
+  setTender(value: string | number): { tenderAmount: number; change: number } {
+    this.tenderAmount = amountTyped(value)
+    if (!view.isTypingIn('cash-received-input')) view.showTender(this.tenderAmount)
+    this.updateChangeDisplay()
+    return { tenderAmount: this.tenderAmount, change: this.calculateChange() }
+  }
+
+  setQuickCash(key: string | number): number {
+    this.setTender(tenderAfterKey(key, this.tenderAmount, this.getPayableAmount()))
+    view.showTender(this.tenderAmount)
+    return this.tenderAmount
+  }
+
+  updateChangeDisplay(): void {
+    view.showChange(this.calculateChangeDetails(), this.paymentMethod)
+  }
+
+  calculateChange(tender?: number, payable?: number): number {
+    return this.calculateChangeDetails(tender, payable).change
+  }
+
+  calculateChangeDetails(tender = this.tenderAmount, payable = this.getPayableAmount()): ChangeDetails {
+    return changeDetails(tender, payable)
+  }
+
+  getPayableAmount(): number {
+    return this.payableAmount || Math.max(0, this.posStore.getTotals().grandTotal - this.pointDiscount)
+  }
+
+  setQuickRedeemPoints(asked: string | number): number {
+    const [member, rules] = [this.getActiveMember(), this.getPointsRules()]
+    const { grandTotal } = this.posStore.getTotals()
+    const { points, isBelowMinimum } = redeemPoints(asked, member?.points ?? 0, grandTotal, rules)
+    if (isBelowMinimum && asked === 'max') toast(tooFewPoints(rules), 'warning')
+    this.pointsRedeemed = points
+    this.pointDiscount = points * rules.pointValueRupiah
+    this.payableAmount = grandTotal - this.pointDiscount
+    if (this.paymentMethod !== 'cash') this.tenderAmount = this.payableAmount
+    // A tap on a button leaves the focus in the field on some phones.
+    const isTyped = view.isTypingIn('checkout-redeem-points-input') && asked !== 'max' && asked !== 'reset'
+    if (!isTyped) writeFields({ 'checkout-redeem-points-input': points || '' })
+    view.showPointsBox(member, rules, isBelowMinimum)
+    this.#showAmounts()
+    return points
+  }
+
+  getPointsRedeemed(): number {
+    return this.pointsRedeemed
+  }
+
+  getPointDiscount(): number {
+    return this.pointDiscount
+  }
+
+  getActiveMember(): MemberRecord | null {
+    return attachedMember()
+  }
+
+  getPointsRules(): PointsRules {
+    return resolvePointsRules(pos.settings)
+  }
+
+  setKasbonDp(value: string | number): number {
+    this.kasbonDp = amountTyped(value)
+    this.updateKasbonSummary()
+    return this.kasbonDp
+  }
+
+  setKasbonDueDays(days: unknown): string {
+    this.kasbonDueDate = dueDateIn(days)
+    writeFields({ 'checkout-kasbon-due': this.kasbonDueDate })
+    return this.kasbonDueDate
+  }
+
+  updateKasbonSummary(): void {
+    view.showKasbonSummary(this.getPayableAmount(), this.kasbonDp)
+  }
+
+  switchEdcTransferMode(mode: string): 'edc' | 'transfer' {
+    this.edcTransferMode = mode === 'transfer' ? 'transfer' : 'edc'
+    view.showEdcOrTransfer(this.edcTransferMode)
+    return this.edcTransferMode
+  }
+
+  selectEdcBank(bank: string): string {
+    this.selectedEdcBank = bank || 'BCA'
+    view.showEdcBank(this.selectedEdcBank)
+    return this.selectedEdcBank
+  }
+
+  syncTransferAccountDetails(): void {
+    view.showBankAccount(pos.settings)
+  }
+
+  syncQrisDisplay(): void {
+    view.showQris(pos.settings)
+  }
+
+  #startOver(payable: number): void {
+    this.endKasbonApproval()
+    this.paymentMethod = 'cash'
+    this.payableAmount = payable
+    this.tenderAmount = 0
+    this.pointsRedeemed = 0
+    this.pointDiscount = 0
+  }
+
+  #askForKasbon(): void {
+    const turn = this.#turn
+    void withRight(GIVE_CREDIT, () => {
+      if (turn !== this.#turn) return
+      this.kasbonSupervisorUnlocked = true
+      this.setPaymentMethod('kasbon')
+    })
+  }
+
+  #showAmounts(): void {
+    view.showPayable(this.getPayableAmount(), this.pointDiscount)
+    this.updateKasbonSummary()
+    this.updateChangeDisplay()
+  }
+}
+
+export const checkoutModalWidget = new CheckoutModalWidget()

@@ -1,0 +1,87 @@
+import { findProduct } from '../../domain/index.js'
+import { callGlobal } from '../../globals.js'
+import { copyText } from '../../shell/copy_text.js'
+import { isShown } from '../../shell/overlays.js'
+import { byId, readMoney, readText } from '../../shell/page_elements.js'
+import { ScannerBuffer } from '../../shell/scanner_buffer.js'
+import { soundEffectsService } from '../../shell/sound.js'
+import { toast } from '../../shell/toast.js'
+import { isShiftActive } from '../../staff/session/active_shift.js'
+import { posStore } from '../../store/live/cart_store.js'
+import { pos } from '../../store/state/pos.js'
+import { refuseAloud } from '../cart/cart_gates.js'
+import { receiptDataToTransaction } from '../receipt/receipt_data.js'
+import { openReceiptModal } from '../receipt/receipt_dialog.js'
+import { CHECKOUT } from './checkout_view.js'
+import { checkoutModalWidget as checkout, EMPTY_CART } from './checkout_widget.js'
+import type { PaymentRequest } from './payment_rules.js'
+import { commitSale } from './sale_commit.js'
+
+/* The road from the pay button to the receipt. */
+
+/** The shortest barcode on a pack, EAN-8. */
+const PACK_CODE_LENGTH = 8
+
+export function handleMainPayClick(): void {
+  if (isShiftActive()) openCheckoutModal()
+  else callGlobal('openShiftModalFromCart')
+}
+
+export function openCheckoutModal(): void {
+  // End opens the checkout, and is also pressed in its fields: what is typed there stays.
+  if (isShown(CHECKOUT)) return
+  if (posStore.items.length > 0) checkout.open()
+  else refuseAloud(`⚠️ ${EMPTY_CART}`)
+}
+
+export function closeCheckoutModal(): void {
+  checkout.close()
+}
+
+export async function processPayment(): Promise<void> {
+  const result = await commitSale(readPaymentRequest())
+  if (!result.success) {
+    toast(`⚠️ ${result.message}`, 'warning')
+    soundEffectsService.error()
+    return
+  }
+  toast(`✅ ${result.message}`)
+  soundEffectsService.cashRegister()
+  openReceiptModal(receiptDataToTransaction(result.transaction))
+}
+
+export async function copyTransferAccount(): Promise<void> {
+  const number = pos.settings.bankAccountNumber
+  if (!number) toast('Nomor rekening toko belum diatur.', 'warning')
+  else if (await copyText(number)) toast('Nomor rekening disalin ke clipboard!', 'info')
+  else toast(`Tidak dapat menyalin. Nomor rekening: ${number}`, 'warning')
+}
+
+/** Enter in the cash field pays. A scanner types there too, and its barcode is no money. */
+export function payOnEnter(): void {
+  const keys = new ScannerBuffer()
+  byId('cash-received-input').addEventListener('keydown', (event) => {
+    const scan = keys.type(event, event.timeStamp)
+    if (event.key !== 'Enter' || event.repeat) return
+    if (scan && isBarcode(scan.code)) checkout.setQuickCash('clear')
+    else void processPayment()
+  })
+}
+
+function isBarcode(text: string): boolean {
+  return text.length >= PACK_CODE_LENGTH || findProduct(pos.products, text, text) !== undefined
+}
+
+function readPaymentRequest(): PaymentRequest {
+  return {
+    cashTendered: readMoney('cash-received-input') || checkout.tenderAmount,
+    paymentMethod: checkout.paymentMethod,
+    pointsRedeemed: checkout.pointsRedeemed,
+    pointDiscount: checkout.pointDiscount,
+    kasbonName: readText('checkout-kasbon-name'),
+    kasbonPhone: readText('checkout-kasbon-phone'),
+    kasbonDp: readMoney('checkout-kasbon-dp') || checkout.kasbonDp,
+    kasbonDueDate: readText('checkout-kasbon-due') || null,
+    kasbonNote: readText('checkout-kasbon-note'),
+  }
+}

@@ -1,0 +1,206 @@
+import { attempt } from '../../attempt.js'
+import {
+  buildKasbonReminderText,
+  formatLocalIsoDate,
+  formatRupiah,
+  type KasbonPaymentRecord,
+  type KasbonRecord,
+  toInternationalPhone,
+} from '../../domain/index.js'
+import { callGlobal } from '../../globals.js'
+import { openWhatsApp } from '../../shell/open_whatsapp.js'
+import {
+  drawn,
+  focusField,
+  optional,
+  readMoney,
+  readText,
+  renderInto,
+  selectTab,
+  writeFields,
+  writeText,
+} from '../../shell/page_elements.js'
+import { hasRight } from '../../shell/rights.js'
+import { type ToastType, toast } from '../../shell/toast.js'
+import { actingCashier } from '../../store/state/acting_cashier.js'
+import { pos } from '../../store/state/pos.js'
+import { PAYMENT_UNDER_WAY, type Refusal, refusal } from '../checkout/payment_rules.js'
+import { findSale, openReceiptModal } from '../receipt/receipt_dialog.js'
+import { kasbonList } from './kasbon_markup.js'
+import {
+  type Account,
+  accountsOf,
+  filterAccounts,
+  type Instalment,
+  isKasbonFilter,
+  type KasbonFilter,
+  ledgerFigures,
+  NO_KASBON_RIGHT,
+  payInstalment,
+  problemOfAmount,
+} from './kasbon_rules.js'
+
+export interface PaymentOptions extends Partial<Instalment> {
+  kasbonId?: string
+}
+
+export type PaymentResult = { success: true; message: string; payment: KasbonPaymentRecord } | Refusal
+
+const PAID_OFF = 'Kasbon ini sudah lunas.'
+const SHORTEST_NUMBER = 10
+
+/** The ledger of store credit: who owes what, and their instalments. */
+export class VelKasbonModalWidget {
+  activeFilter: KasbonFilter = 'active'
+  searchQuery = ''
+  selectedKasbonId: string | null = null
+  supervisorAuthorized = false
+  #isSaving = false
+
+  /** Before the first employee exists there are no rights to ask for. */
+  isAuthorized(): boolean {
+    return !pos.currentUser || this.supervisorAuthorized || hasRight('KASBON')
+  }
+
+  getRecords(): readonly KasbonRecord[] {
+    return pos.kasbonRecords
+  }
+
+  getPayments(): readonly KasbonPaymentRecord[] {
+    return pos.kasbonPayments
+  }
+
+  openModal({ supervisorAuthorized = false } = {}): boolean {
+    this.supervisorAuthorized = supervisorAuthorized
+    if (!this.isAuthorized()) {
+      toast(NO_KASBON_RIGHT, 'warning')
+      return false
+    }
+    this.closePayPanel()
+    // Just after the start only the newest debts and payments are there.
+    if (!pos.loaded.has('documents')) void pos.loaded.documents.then(() => this.render())
+    return true
+  }
+
+  setFilter(filter: string): void {
+    this.activeFilter = isKasbonFilter(filter) ? filter : 'active'
+    this.render()
+  }
+
+  setSearch(text: string): void {
+    this.searchQuery = text.trim().toLowerCase()
+    this.render()
+  }
+
+  render(): void {
+    const today = formatLocalIsoDate()
+    const accounts = accountsOf(this.getRecords(), this.getPayments(), today)
+    const { owed, overdueCount, paidToday } = ledgerFigures(accounts, this.getPayments(), today)
+    writeText('vel-kasbon-kpi-debt', formatRupiah(owed))
+    writeText('vel-kasbon-kpi-overdue', `${overdueCount} akun`)
+    writeText('vel-kasbon-kpi-paid-today', formatRupiah(paidToday))
+    selectTab('kasbon', this.activeFilter)
+    const listed = filterAccounts(accounts, this.activeFilter, this.searchQuery)
+    renderInto('vel-kasbon-list', kasbonList(listed, this.selectedKasbonId))
+  }
+
+  openPayPanel(id: string): void {
+    const account = this.#accountOf(id)
+    if (!this.isAuthorized()) toast('Akses pelunasan kasbon ditolak.', 'warning')
+    else if (id === this.selectedKasbonId) this.closePayPanel()
+    else if (account?.balance.remaining === 0) toast(PAID_OFF, 'info')
+    else if (account) this.#showPayPanel(id)
+  }
+
+  closePayPanel(): void {
+    this.selectedKasbonId = null
+    this.render()
+  }
+
+  setPayFullAmount(): void {
+    const account = this.#accountOf(this.selectedKasbonId)
+    const field = optional('vel-kasbon-pay-amount')
+    if (account && field) writeFields({ [field.id]: account.balance.remaining })
+  }
+
+  async submitPayment(options: PaymentOptions = {}): Promise<PaymentResult> {
+    if (!this.isAuthorized()) {
+      return refused('Akses pelunasan Kasbon ditolak. Aktifkan izin Kasbon di Menu Karyawan.', 'error')
+    }
+    if (this.#isSaving) return refused(PAYMENT_UNDER_WAY, 'warning')
+    this.#isSaving = true
+    try {
+      return await this.#takePayment(options.kasbonId ?? this.selectedKasbonId, readInstalment(options))
+    } finally {
+      this.#isSaving = false
+    }
+  }
+
+  sendWhatsApp(id: string): void {
+    const debt = this.#accountOf(id)?.debt
+    if (!debt) return
+    const number = toInternationalPhone(debt.memberPhone)
+    const store = { ...pos.settings, storeName: pos.settings.storeName || 'Toko' }
+    if (number.length < SHORTEST_NUMBER) toast('Nomor WhatsApp pelanggan belum valid.', 'warning')
+    else openWhatsApp(number, buildKasbonReminderText(debt, this.getPayments(), findSale(debt.trxId), store))
+  }
+
+  printReceipt(saleId: string): void {
+    const sale = findSale(saleId)
+    if (sale) openReceiptModal(sale)
+    else toast('Struk transaksi tidak ditemukan di perangkat ini.', 'info')
+  }
+
+  async #takePayment(id: string | null, instalment: Instalment): Promise<PaymentResult> {
+    await pos.loaded.documents
+    const account = this.#accountOf(id)
+    if (!account) return refused('Data kasbon tidak ditemukan.', 'error')
+    if (account.balance.remaining === 0) return refused(PAID_OFF, 'info')
+    const problem = problemOfAmount(instalment.amount, account.balance.remaining)
+    if (problem) return refused(problem, 'warning')
+
+    const { payment, debt, remaining } = payInstalment(account, instalment, actingCashier(), new Date())
+    const saved = await pos.saveRecords({ kasbonPayments: [payment], kasbonRecords: [debt] })
+    if (!saved.success) return refused(saved.error, 'error')
+    void attempt('[Kasbon]', () => callGlobal('triggerBackgroundSync', 1500))
+    this.closePayPanel()
+    const rest = remaining === 0 ? 'LUNAS' : `sisa ${formatRupiah(remaining)}`
+    const message = `Pembayaran ${formatRupiah(payment.amount)} tercatat (${rest}).`
+    toast(message)
+    return { success: true, message, payment }
+  }
+
+  #showPayPanel(id: string): void {
+    this.selectedKasbonId = id
+    this.render()
+    // The button that was pressed has been drawn anew, and the keyboard would have to start from the top.
+    focusField(optional('vel-kasbon-pay-amount'))
+    optional('vel-kasbon-pay-panel')?.scrollIntoView({ behavior: 'smooth', block: 'nearest' })
+  }
+
+  #accountOf(id: string | null): Account | undefined {
+    const debts = this.getRecords().filter((debt) => debt.id === id)
+    return accountsOf(debts, this.getPayments(), formatLocalIsoDate())[0]
+  }
+}
+
+export const velKasbonModalWidget = new VelKasbonModalWidget()
+
+/** What a caller names holds over what the open panel says. */
+function readInstalment({ amount, paymentMethod, note }: PaymentOptions): Instalment {
+  const typed = optional('vel-kasbon-pay-panel') && {
+    amount: readMoney(drawn('vel-kasbon-pay-amount')),
+    paymentMethod: readText(drawn('vel-kasbon-pay-method')),
+    note: readText(drawn('vel-kasbon-pay-note')),
+  }
+  return {
+    amount: Math.round(amount ?? typed?.amount ?? 0),
+    paymentMethod: paymentMethod ?? typed?.paymentMethod ?? 'cash',
+    note: (note ?? typed?.note ?? '').trim(),
+  }
+}
+
+function refused(message: string, type: ToastType): Refusal {
+  toast(message, type)
+  return refusal(message)
+}

@@ -1,0 +1,45 @@
+import { isRealStoreId, type MemberRecord, normalizeMemberRecord, resolveCurrentStoreId } from '../../domain/index.js'
+import { pos } from '../../store/state/pos.js'
+import { getEffectiveStoreId } from '../../sync/connection/active_endpoint.js'
+import { PRIMARY_ENDPOINT } from '../../sync/connection/backend_url.js'
+import { getLibraryClient, type SupabaseClient, supabaseClient } from '../../sync/connection/rest_client.js'
+import { mergePulledMembers, toMemberRow } from './member_rules.js'
+
+/* Members travel with the regular sync too; these two only bring them to the other till sooner. */
+
+/** Whether the backend has taken the member. */
+export async function syncSingleMemberToCloud(given: Partial<MemberRecord> | null | undefined): Promise<boolean> {
+  const storeId = resolveCurrentStoreId(pos.settings.storeId || given?.storeId)
+  if (!given || !isRealStoreId(storeId)) return false
+  const member = normalizeMemberRecord(given)
+  const row = () => toMemberRow(member, storeId, supabaseClient.getActiveConfig().isMirror)
+  const { url, key } = supabaseClient.getActiveConfig()
+  const sent = await getLibraryClient(url, key).from('members').upsert(row())
+  const { error } = sent.error ? await supabaseClient.from('members').upsert(row(), { onConflict: 'id' }) : sent
+  if (error) console.warn('[MemberCloud] Member belum terkirim ke server:', error)
+  return !error
+}
+
+/** Takes in what the backend knows of the store's members, and tells whether the list has changed. */
+export async function pullMembers(): Promise<boolean> {
+  const storeId = getEffectiveStoreId()
+  if (!isRealStoreId(storeId)) return false
+  // The primary first, also while the mirror stands in for it.
+  const primary = getLibraryClient(PRIMARY_ENDPOINT.url, PRIMARY_ENDPOINT.key)
+  const rows = (await activeMembersAt(primary, storeId)) ?? (await activeMembersAt(supabaseClient, storeId))
+  await pos.loaded.documents
+  // The device may have gone to another store meanwhile.
+  if (!rows?.length || storeId !== getEffectiveStoreId()) return false
+
+  const members = mergePulledMembers(pos.members, rows, { storeId, hasUnsent: pos._membersDirty })
+  if (!members) return false
+  pos.members = members
+  const saved = await pos.saveMembers()
+  if (!saved.success) console.warn('[MemberCloud]', saved.error)
+  return true
+}
+
+async function activeMembersAt(client: SupabaseClient, storeId: string): Promise<readonly unknown[] | null> {
+  const members = client.from('members').select('*').eq('store_id', storeId).neq('is_active', false)
+  return (await members.order('created_at', { ascending: false })).data
+}

@@ -1,0 +1,150 @@
+import { attempt } from '../../attempt.js'
+import { type MemberRecord, resolveCurrentStoreId } from '../../domain/index.js'
+import { callGlobal } from '../../globals.js'
+import { closeModal, isShown, openModal } from '../../shell/overlays.js'
+import { byId, focusSoon, readText, renderInto, selectTab, whileBusy, writeFields } from '../../shell/page_elements.js'
+import { toast } from '../../shell/toast.js'
+import type { SaveResult } from '../../store/disk/save_result.js'
+import { actingCashier } from '../../store/state/acting_cashier.js'
+import { pos } from '../../store/state/pos.js'
+import { type Refusal, refusal } from '../checkout/payment_rules.js'
+import {
+  attachedMember,
+  detachMemberFromCart,
+  MEMBER_DIALOG,
+  renderCartMemberBadge,
+  selectMemberForCart,
+} from './cart_member.js'
+import { pullMembers, syncSingleMemberToCloud } from './member_cloud.js'
+import { memberCards, memberRows } from './member_markup.js'
+import { draftMember, lookUpMember, OPENING_POINTS, type Registration, searchMembers } from './member_rules.js'
+
+export type RegistrationResult = { success: true; message: string; member: MemberRecord } | Refusal
+
+export function openMemberModal(tab = 'search'): void {
+  openModal(MEMBER_DIALOG)
+  switchMemberTab(tab)
+  void fetchMembersFromCloud()
+}
+
+export function switchMemberTab(tab: string): void {
+  selectTab('member', tab)
+  if (tab === 'list') renderAllMembersTable()
+  if (tab === 'register') focusSoon('member-reg-name')
+  if (tab !== 'search') return
+  renderMemberSearchResults()
+  focusSoon('member-search-input')
+}
+
+export function renderMemberSearchResults(): void {
+  const query = readText('member-search-input').toLowerCase()
+  renderInto('member-search-results', memberCards(searchMembers(pos.members, query), query))
+}
+
+export function renderAllMembersTable(): void {
+  renderInto('all-members-table-body', memberRows(searchMembers(pos.members, readText('member-list-search-input'))))
+}
+
+export function findMemberByPhoneOrId(text: string): MemberRecord | null {
+  return lookUpMember(pos.members, text)
+}
+
+export async function handleRegisterMember(event: Event): Promise<void> {
+  event.preventDefault()
+  const [name, phone] = [readText('member-reg-name'), readText('member-reg-phone')]
+  if (!name || !phone) return toast('⚠️ Harap isi Nama Lengkap dan Nomor HP!', 'warning')
+  await whileBusy('btn-register-member', 'Menyimpan...', async () => {
+    const { success, message } = await registerMember({ name, phone, address: readText('member-reg-address') })
+    if (success) {
+      byId('form-register-member', HTMLFormElement).reset()
+      return toast(`🎉 ${message}`)
+    }
+    toast(`⚠️ ${message}`, 'warning')
+    // Most often the number is taken, and its member is the one at the counter.
+    writeFields({ 'member-search-input': phone })
+    switchMemberTab('search')
+  })
+}
+
+/** Stores a new member and attaches them to the sale. */
+export async function registerMember(input: Registration): Promise<RegistrationResult> {
+  await pos.loaded.documents
+  const place = { storeId: resolveCurrentStoreId(pos.settings.storeId), slot: actingCashier().slot }
+  const draft = draftMember(input, pos.members, place)
+  if (!draft.success) return draft
+  const { member } = draft
+  const saved = await pos.saveRecords({ members: [member] })
+  if (!saved.success) return refusal(saved.error)
+
+  moveToFront(member.id)
+  selectMemberForCart(member.id)
+  void syncSingleMemberToCloud(member)
+  void attempt('[MemberCloud]', () => callGlobal('syncToSupabase', true))
+  return {
+    success: true,
+    message: `Member "${member.name}" berhasil didaftarkan (+${OPENING_POINTS} Bonus Poin)!`,
+    member,
+  }
+}
+
+export function fetchMembersFromCloud(): Promise<void> {
+  return attempt('[MemberCloud] Gagal menarik data member dari server online:', async () => {
+    if (!(await pullMembers())) return
+    const member = attachedMember()
+    if (member) renderCartMemberBadge(member)
+    if (!isShown(MEMBER_DIALOG)) return
+    renderMemberSearchResults()
+    renderAllMembersTable()
+  })
+}
+
+/** A link can lead straight to the registration or to the list. */
+export function checkMemberUrlHash(): void {
+  const fragment = location.hash.toLowerCase()
+  const query = new URLSearchParams(location.search)
+  const asksForMember = query.get('action') === 'member' || query.get('tab') === 'member'
+  if (asksForMember || fragment === '#member' || fragment === '#daftar-member') openMemberModal('register')
+  else if (fragment === '#member-list' || fragment === '#list-member') openMemberModal('list')
+}
+
+/** What the members need once after the page has loaded. It goes online, so page tests don't run it. */
+export function catchUpWithMembers(): void {
+  setTimeout(checkMemberUrlHash, 600)
+  setTimeout(fetchMembersFromCloud, 1000)
+}
+
+export class MemberModalWidget {
+  readonly findMemberByPhoneOrId = findMemberByPhoneOrId
+  readonly registerMember = registerMember
+  readonly selectMemberForCart = selectMemberForCart
+  readonly detachMemberFromCart = detachMemberFromCart
+  readonly openModal = openMemberModal
+  readonly switchTab = switchMemberTab
+  readonly renderSearchResults = renderMemberSearchResults
+  readonly renderAllMembersTable = renderAllMembersTable
+  readonly handleRegisterMember = handleRegisterMember
+
+  static getInstance(): MemberModalWidget {
+    return memberModalWidget
+  }
+
+  getMembers(): MemberRecord[] {
+    return pos.members
+  }
+
+  setMembers(members: MemberRecord[]): Promise<SaveResult> {
+    pos.members = members
+    return pos.saveMembers()
+  }
+
+  closeModal(): void {
+    closeModal(MEMBER_DIALOG)
+  }
+}
+
+export const memberModalWidget = new MemberModalWidget()
+
+function moveToFront(id: string): void {
+  const place = pos.members.findLastIndex((member) => member.id === id)
+  if (place > 0) pos.members.unshift(...pos.members.splice(place, 1))
+}
