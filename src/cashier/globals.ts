@@ -1,14 +1,6 @@
 import { cartGlobals } from './cart/cart_globals.js'
-
-<<<<<<< Updated upstream
-
-import { scannerGlobals } from './scanner/scanner_globals.js'
-
-=======
-
 import { saleGlobals } from './sale_globals.js'
-
->>>>>>> Stashed changes
+import { scannerGlobals } from './scanner/scanner_globals.js'
 
 type CashierGlobals = typeof cashierGlobals
 
@@ -18,12 +10,9 @@ declare module '../globals.js' {
 
 export const cashierGlobals = {
   ...cartGlobals,
-<<<<<<< Updated upstream
   ...scannerGlobals,
   get posScannerIsScanning(): boolean {
     return scannerGlobals.scannerModalWidget.isScanning
   },
-=======
   ...saleGlobals,
->>>>>>> Stashed changes
 }

@@ -1,7 +1,7 @@
 import { callGlobal } from '../globals.js'
 import { pos } from '../store/state/pos.js'
 import { isModalDialogOpen } from './confirm_dialog.js'
-import { isOverlay, isShown } from './overlays.js'
+import { closeModal, isOverlay, isShown } from './overlays.js'
 
 /** Fingers are slower than this from one key to the next. */
 const LONGEST_GAP_MS = 95
@@ -59,11 +59,17 @@ export function whenProductsAreIn(use: () => void): void {
 }
 
 function sellCode(code: string): void {
+  // The next customer's first scan puts the last one's receipt away, unless another dialog has opened it.
+  if (isShown('modal-receipt') && !isCoveredBesides('modal-receipt')) closeModal('modal-receipt')
   if (isShown('tab-pos') && !isTillCovered()) callGlobal('processScannedBarcode', code)
 }
 
 /** Nothing is added to a cart that the cashier can't see; the camera sheet shows what it adds. */
 export function isTillCovered(): boolean {
+  return isCoveredBesides('modal-pos-camera-scanner')
+}
+
+function isCoveredBesides(overlayId: string): boolean {
   const shown = document.querySelectorAll('.fixed.inset-0:not(.hidden)')
-  return isModalDialogOpen() || [...shown].some((each) => isOverlay(each) && each.id !== 'modal-pos-camera-scanner')
+  return isModalDialogOpen() || [...shown].some((each) => isOverlay(each) && each.id !== overlayId)
 }

@@ -42,7 +42,7 @@ async function atCheckout(shop: ShopOptions = {}) {
   checkoutModalWidget.reset()
   scan(kopi, gula)
   selectMemberForCart(rina.id)
-  click('btn-main-pay-desktop')
+  click('.kl-pay-btn')
 }
 
 function fillKasbon(name: string, phone: string, dp = '') {
@@ -205,7 +205,7 @@ describe('the commit', () => {
     await testShop()
     mountPage()
     posStore.addItem({ ...kopi, id: 'KOPI' }, 2)
-    click('btn-main-pay-desktop')
+    click('.kl-pay-btn')
     click('tab-method-qris')
     await processPayment()
     expect(await stored('products')).toContainEqual(expect.objectContaining({ id: kopi.id, stock: 10 }))

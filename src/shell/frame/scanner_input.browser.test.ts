@@ -133,7 +133,8 @@ test('scans just after the start wait for the whole catalogue, and keep their or
 
 describe('below an overlay', () => {
   test.each([
-    ['modal-receipt', 0],
+    ['modal-checkout', 0],
+    ['modal-receipt', 1],
     ['modal-pos-camera-scanner', 1],
   ])('%s', (overlay, sales) => {
     openModal(overlay)
