@@ -2,6 +2,35 @@ import { attempt } from '../attempt.js'
 import { escposToSheet } from './escpos/escpos_sheet.js'
 import { EscPosBuilder } from './escpos_builder.js'
 import type { PrintJobMeta } from './jobs/print_job.js'
+import {
+  clearLabelsSelection,
+  isolateSingleProductForLabel,
+  labelChoice,
+  onLabelFormatChange,
+  openBatchPrintModal,
+  openSinglePrintModal,
+  renderLabelPreview,
+  selectAllLabelsForPrinting,
+  selectInStockLabelsForPrinting,
+  setLabelCopies,
+  switchLabelMode,
+  updateLabelModeButtons,
+} from './labels/label_dialog.js'
+import {
+  filterLabelProductPicker,
+  loadMoreLabelProductPicker,
+  renderLabelProductPickerList,
+  toggleLabelProductPicker,
+} from './labels/label_picker.js'
+import {
+  executePrintLabels,
+  executePrintLabelsBluetooth,
+  executePrintLabelsNativeFast,
+  executePrintLabelsSystem,
+  generateSingleLabelHtml,
+  preparePrintableLabels,
+} from './labels/label_printing.js'
+import { getSelectedProductsList } from './labels/label_selection.js'
 import { fillPrintPage } from './print_page.js'
 import { PrinterService, printerService as printer } from './printer_service.js'
 import { openVelPrinterModal } from './status/printer_actions.js'
@@ -97,14 +126,51 @@ export const printerFallbackGlobals = {
   printVelDailyRecapReceipt: printer.printDailyRecap,
 }
 
-export const printingGlobals = {
-  EscPosBuilder,
+export const printerModal = {
   updateVelPrinterModalUI,
   selectVelPrinterDriver,
   selectVelPaperWidth,
   toggleVelAutoPrintReceipt,
+  executeVelLabelPrint: () => openBatchPrintModal(labelChoice.mode),
   printShiftReportReceipt: printer.printShiftReport,
+  printDailyRecapReceipt: printer.printDailyRecap,
+}
+
+export const printingGlobals = {
+  ...printerModal,
+  EscPosBuilder,
   preparePrintableReturReceipt,
+
+  openBatchPrintModal,
+  openSinglePrintModal,
+  switchLabelMode,
+  updateLabelModeButtons,
+  onLabelFormatChange,
+  setLabelCopies,
+  renderLabelPreview,
+  get currentLabelMode() {
+    return labelChoice.mode
+  },
+  get currentLabelFormat() {
+    return labelChoice.format
+  },
+
+  getSelectedProductsList,
+  isolateSingleProductForLabel,
+  selectAllLabelsForPrinting,
+  selectInStockLabelsForPrinting,
+  clearLabelsSelection,
+  toggleLabelProductPicker,
+  filterLabelProductPicker,
+  loadMoreLabelProductPicker,
+  renderLabelProductPickerList,
+
+  generateSingleLabelHtml,
+  preparePrintableLabels,
+  executePrintLabels,
+  executePrintLabelsBluetooth,
+  executePrintLabelsNativeFast,
+  executePrintLabelsSystem,
 }
 
 /** Puts the slip on the print page as well: the caller opens the system's dialog next. */

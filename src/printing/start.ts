@@ -1,6 +1,9 @@
+import { registerMenuAction } from '../shell/dialog_openers.js'
 import { onOverlayHidden } from '../shell/overlays.js'
+import { openBatchPrintModal } from './labels/label_dialog.js'
 import { printerService } from './printer_service.js'
 
 export function startPrinting(): void {
+  registerMenuAction('batch-print-shelf', () => openBatchPrintModal('shelf'))
   onOverlayHidden('modal-bluetooth-quick', printerService.stopBluetoothScanInModal)
 }

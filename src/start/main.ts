@@ -30,6 +30,9 @@ export {
 export { LayoutTemplate } from '../layout/app_layout.js'
 export { defaultVelDrawer, VelDrawer } from '../layout/drawer.js'
 export { ModalRegistry } from '../layout/modal_mount.js'
+export { EscPosBuilder } from '../printing/escpos_builder.js'
+export { printerModal as PrinterModalWidget } from '../printing/globals.js'
+export { PrinterService, printerService as defaultPrinterService } from '../printing/printer_service.js'
 export { AppBootstrapService } from '../shell/bootstrap.js'
 export { NativeDeviceService, nativeDeviceService as defaultNativeDeviceService } from '../shell/device.js'
 export {

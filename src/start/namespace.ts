@@ -13,6 +13,9 @@ import {
 import { LayoutTemplate } from '../layout/app_layout.js'
 import { defaultVelDrawer, VelDrawer } from '../layout/drawer.js'
 import { ModalRegistry } from '../layout/modal_mount.js'
+import { EscPosBuilder } from '../printing/escpos_builder.js'
+import { printerModal } from '../printing/globals.js'
+import { PrinterService, printerService } from '../printing/printer_service.js'
 import { SystemStatusService } from '../shell/frame/status_indicators.js'
 import { shellGlobals as shell } from '../shell/globals.js'
 import { storeGlobals as store } from '../store/globals.js'
@@ -23,6 +26,9 @@ export const Velmoran = {
   constants: { ...AppConstants, ...SupabaseConstants },
   utils: { ...CurrencyFormatter, ...DateFormatter, ...Barcode128Generator },
   services: {
+    PrinterService,
+    printerService,
+    EscPosBuilder,
     SystemStatus: SystemStatusService,
     ...pick(shell, 'AppBootstrapService', 'NativeDeviceService', 'nativeDeviceService'),
     ...pick(shell, 'NavigationRouterService', 'navigationRouterService'),
@@ -47,7 +53,7 @@ export const Velmoran = {
     posCoreStore: pos,
     pos,
   },
-  widgets: { VelDrawer, velDrawer: defaultVelDrawer },
+  widgets: { printerModal, VelDrawer, velDrawer: defaultVelDrawer },
   templates: { layoutTemplate: LayoutTemplate, modalRegistry: ModalRegistry },
 }
 

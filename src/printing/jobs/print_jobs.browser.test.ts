@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { mountPage, toastText } from '../../../test/support/page.js'
 import { flat, plugInPrinter } from '../../../test/support/printer.js'
-import { testShop } from '../../../test/support/shop.js'
+import { kopi, testShop } from '../../../test/support/shop.js'
+import { normalizeCashDropRecord } from '../../domain/index.js'
 import { printerService } from '../printer_service.js'
 
 test('a bare sale is completed from the store and the cashier', async () => {
@@ -18,4 +19,65 @@ test('a bare sale is completed from the store and the cashier', async () => {
   expect(flat(await printer.nextSlip())).toMatch(
     /^Toko Uji Jl. Melati 5 =+ No: TRX-9 \d\d:\d\d Kasir: Sari Meja: K1 -+ Item 1 x 4.000 Rp 4.000 -+ Subtotal: Rp 4.000 TOTAL: Rp 4.000 Bayar \(TUNAI\): Rp 4.000 Kembali: Rp 0 =+ Terima kasih atas kunjungan Anda/,
   )
+})
+
+test('no record, automatic printing off, or a record that breaks its layout: nothing is printed', async () => {
+  await testShop({ settings: { autoPrintReceipt: false } })
+  const printer = await plugInPrinter()
+  mountPage()
+  expect([await printerService.printReceiptUniversal({ id: 'TRX-1' }, true), toastText()]).toEqual([false, ''])
+  expect([await printerService.printKlerkReceiptUniversal(), toastText()]).toEqual([
+    false,
+    'Data klerk shift tidak ditemukan.',
+  ])
+  expect(await printerService.printReturReceiptUniversal({ date: Object.create(null) })).toBe(false)
+  expect(toastText()).toMatch(/^Gagal cetak retur: ./)
+  expect(printer.slips()).toEqual([])
+})
+
+test('slips carry the store’s name on the paper of the settings', async () => {
+  const { pos } = await testShop({ settings: { paperWidth: '80mm', storeAddress: 'Jl. Melati 5' } })
+  const printer = await plugInPrinter()
+  pos.currentCashDrop = normalizeCashDropRecord({ id: 'CDR-1', amount: 5000 })
+  await printerService.printCashDropReceiptUniversal()
+  await printerService.printLpbReceiptUniversal({ storeName: 'Nama Lama' })
+  await printerService.printReturReceiptUniversal({ storeName: 'Nama Lama' })
+  await printerService.printRepackReceiptUniversal({})
+  expect(printer.slips().map((slip) => flat(slip).split(/ [-=]{48} /)[0])).toEqual([
+    'Toko Uji BUKTI SETOR KAS (CASH DROP)',
+    'Toko Uji BUKTI PENERIMAAN BARANG (LPB)',
+    'Nama Lama BUKTI RETUR PENJUALAN',
+    'TOKO UJI Jl. Melati 5',
+  ])
+})
+
+test('a report of a list of sales splits them by method', async () => {
+  await testShop()
+  const printer = await plugInPrinter()
+  const transactions = [
+    { paymentMethod: 'KASBON', grandTotal: 100_000, kasbonDp: 30_000 },
+    { paymentMethod: 'KASBON', grandTotal: 100_000, kasbonDp: 100_000 },
+    { paymentMethod: 'CASH+POIN', grandTotal: 6000, payableAmount: 5000 },
+    { paymentMethod: 'POIN', grandTotal: 400 },
+    { paymentMethod: 'EDC', grandTotal: 2000 },
+    { paymentMethod: 'DEBIT', grandTotal: 7000 },
+  ]
+  await printerService.printSalesReportUniversal({ transactions, date: '1 Jul' })
+  expect(flat(await printer.nextSlip())).toMatch(
+    /Tgl: 1 Jul .* 6 Transaksi .* BERSIH: Rp 214.400 .*Cash\): Rp 35.000 \(incl. DP Kasbon\): Rp 30.000 QRIS: Rp 7.000 Transfer Bank: Rp 2.000 Piutang Kasbon: Rp 170.000 =/,
+  )
+})
+
+test.for([
+  [[2, 'sticker'], '2 label (Stiker Barcode)'],
+  [['sticker', 2], '2 label (Stiker Barcode)'],
+  [['sticker'], '1 label (Stiker Barcode)'],
+  [[0, 'tag'], '1 label (Label Harga)'],
+] as const)('labels with %j', async ([[first, second], printed]) => {
+  await testShop()
+  mountPage()
+  const printer = await plugInPrinter()
+  await printerService.printLabelsNativeFast([kopi], first, second)
+  expect(toastText()).toBe(`✅ Cetak ${printed} selesai!`)
+  expect(printer.slips()).toHaveLength(Number.parseInt(printed, 10))
 })

@@ -8,6 +8,10 @@ export function getSelectedProductsList(): ProductRecord[] {
   return pos.products.filter(({ id }) => selectedInventoryIds.has(id))
 }
 
+export function activeProducts(): ProductRecord[] {
+  return pos.products.filter(({ isActive }) => isActive !== false)
+}
+
 export function replaceSelection(ids: Iterable<string>): void {
   const chosen = [...ids]
   selectedInventoryIds.clear()

@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest'
+import { click, element, isVisible, mountPage, textOf, toastText } from '../../../test/support/page.js'
+import { offerToPage } from '../../../test/support/printer.js'
+import { UsbPrinter } from '../../../test/support/printer_devices.js'
+import { reloadShop, testShop } from '../../../test/support/shop.js'
+import { openModal } from '../../shell/overlays.js'
+import { printerService } from '../printer_service.js'
+import { openVelPrinterModal } from './printer_actions.js'
+
+const PANELS = ['vel-printer-bluetooth-actions', 'vel-printer-webusb-actions', 'vel-printer-system-info']
+
+test.for([
+  ['bluetooth', 'RPP02N (Siaga) TERPUTUS', 'Printer siap', 'Terputus', ['vel-printer-bluetooth-actions']],
+  ['webusb', 'Belum Terhubung TERPUTUS', 'Printer siap', 'USB Terputus', ['vel-printer-webusb-actions']],
+  ['rawbt', 'RawBT Print Service SIAP (RAWBT)', 'RawBT Print Service', 'Jembatan RawBT Aktif', []],
+  [
+    'system',
+    'Printer USB / Dialog OS / PDF SIAP (SISTEM)',
+    'Printer USB / Dialog OS / PDF',
+    'Mode Sistem Aktif (Bebas BT)',
+    ['vel-printer-system-info'],
+  ],
+] as const)('dialog, pill and sheet agree on %s', async ([mode, card, pill, sheet, panels]) => {
+  await testShop({ settings: { lastPrinterName: 'RPP02N' } })
+  mountPage()
+  openVelPrinterModal()
+  click(`vel-driver-btn-${mode}`)
+  expect(`${textOf('vel-printer-device-name')} ${textOf('vel-printer-status-badge')}`).toBe(card)
+  expect(element(`vel-driver-btn-${mode}`).ariaPressed).toBe('true')
+  expect(PANELS.filter(isVisible)).toEqual(panels)
+  expect([textOf('bluetooth-status-label'), textOf('modal-bt-status-text')]).toEqual([pill, sheet])
+})
+
+test('driver, paper and automatic printing outlast a reload', async () => {
+  await testShop()
+  offerToPage(navigator, 'usb', undefined)
+  mountPage()
+  openVelPrinterModal()
+  click('vel-driver-btn-rawbt')
+  click('vel-paper-80-btn')
+  click('vel-printer-autoprint-toggle')
+  expect(textOf('vel-printer-paper-text')).toBe('80mm (48 Kolom)')
+  expect(toastText()).toBe('🌱 Cetak otomatis struk NONAKTIF (Hemat Kertas)')
+  expect(element('setting-auto-print-receipt').matches(':checked')).toBe(false)
+  const { pos } = await reloadShop()
+  expect(pos.settings).toMatchObject({ printerDriverMode: 'rawbt', paperWidth: '80mm', autoPrintReceipt: false })
+  expect([printerService.setDriverMode('usb'), printerService.setPaperWidth('80')]).toEqual(['bluetooth', '58mm'])
+})
+
+test('the guide leads to a connected cable, and the sheet back to Bluetooth', async () => {
+  await testShop()
+  offerToPage(navigator, 'usb', { requestDevice: async () => new UsbPrinter() })
+  mountPage()
+  openModal('modal-printer-help')
+  click('#modal-printer-help [data-pos-action="switch-usb-cable-mode"]')
+  await expect.poll(toastText).toBe('🟢 Terhubung ke POS-58 USB!')
+  expect(element('printer-mode-webusb').matches(':checked')).toBe(true)
+
+  click('bluetooth-status-indicator')
+  expect(textOf('modal-bt-detail-text')).toBe('Kabel USB aktif • Format: 58mm')
+  click('btn-modal-bt-switch-mode')
+  expect(toastText()).toBe('Driver printer dialihkan ke: BLUETOOTH')
+  expect(textOf('modal-bt-device-list')).toContain('Belum ada perangkat Bluetooth terdeteksi.')
+})
