@@ -1,3 +1,4 @@
+import { formatRupiahSimple } from '../domain/index.js'
 import { cartGlobals } from './cart/cart_globals.js'
 import { saleGlobals } from './sale_globals.js'
 import { scannerGlobals } from './scanner/scanner_globals.js'
@@ -15,4 +16,6 @@ export const cashierGlobals = {
     return scannerGlobals.scannerModalWidget.isScanning
   },
   ...saleGlobals,
+  // On the till's page this name has the prefix that the engine's lacks.
+  formatRupiahSimple: (value: unknown) => `Rp ${formatRupiahSimple(value)}`,
 }

@@ -140,6 +140,8 @@ export const printingGlobals = {
   ...printerModal,
   EscPosBuilder,
   preparePrintableReturReceipt,
+  preparePrintableDailyRecapReceipt: EscPosBuilder.buildKlerkReceipt,
+  preparePrintableSalesReportReceipt: EscPosBuilder.buildKlerkReceipt,
 
   openBatchPrintModal,
   openSinglePrintModal,

@@ -3,6 +3,8 @@ import { raiseToasts } from './toast.js'
 
 export interface AppConfirmOptions {
   id?: string
+  /** What the ids of the title and the message begin with, where that isn't the dialog's own. */
+  textId?: string
   title?: string
   message?: string
   cancelLabel?: string
@@ -16,17 +18,18 @@ export function showAppConfirmDialog(options: AppConfirmOptions): Promise<boolea
   const id = options.id || 'velmoran-confirm-modal'
   if (document.getElementById(id)) return Promise.resolve(false)
 
+  const { textId = id } = options
   const dialog = document.createElement('dialog')
   dialog.id = id
   dialog.className = 'velmoran-confirm-dialog'
   if (options.variant === 'primary') dialog.classList.add('velmoran-confirm-dialog--primary')
-  dialog.setAttribute('aria-labelledby', `${id}-title`)
-  dialog.setAttribute('aria-describedby', `${id}-message`)
+  dialog.setAttribute('aria-labelledby', `${textId}-title`)
+  dialog.setAttribute('aria-describedby', `${textId}-message`)
   renderSafeHtml(
     dialog,
     safeHtml`<div class="velmoran-confirm-dialog__content">
-      <h2 class="velmoran-confirm-dialog__title" id="${id}-title">${options.title}</h2>
-      <p class="velmoran-confirm-dialog__message" id="${id}-message">${options.message}</p>
+      <h2 class="velmoran-confirm-dialog__title" id="${textId}-title">${options.title}</h2>
+      <p class="velmoran-confirm-dialog__message" id="${textId}-message">${options.message}</p>
       <div class="velmoran-confirm-dialog__actions">
         <button type="button" class="btn velmoran-confirm-dialog__cancel">${options.cancelLabel || 'Batal'}</button>
         <button type="button" class="btn velmoran-confirm-dialog__confirm">${

@@ -13,6 +13,21 @@ console.log('🚀 [Velmoran Duzud] Mesin aplikasi kasir siap.')
 
 /* For embedders: the same parts under names of their own. */
 export {
+  PosCashierModalWidget,
+  posCashierModalWidget as defaultPosCashierModalWidget,
+} from '../cashier/cart/cart_controller.js'
+export { PosScreen, posScreen as defaultPosScreen } from '../cashier/cart/pos_screen.js'
+export {
+  CheckoutModalWidget,
+  checkoutModalWidget as defaultCheckoutWidget,
+} from '../cashier/checkout/checkout_widget.js'
+export {
+  VelKasbonModalWidget,
+  velKasbonModalWidget as defaultVelKasbonModalWidget,
+} from '../cashier/kasbon/kasbon_dialog.js'
+export { MemberModalWidget, memberModalWidget as defaultMemberModalWidget } from '../cashier/members/member_dialog.js'
+export { ScannerModalWidget, scannerModalWidget as defaultScannerWidget } from '../cashier/scanner/scanner_widget.js'
+export {
   AppConstants,
   Barcode128Generator,
   CartItemModel,

@@ -1,3 +1,4 @@
+import { cashierGlobals as cashier } from '../cashier/globals.js'
 import {
   AppConstants,
   Barcode128Generator,
@@ -53,7 +54,17 @@ export const Velmoran = {
     posCoreStore: pos,
     pos,
   },
-  widgets: { printerModal, VelDrawer, velDrawer: defaultVelDrawer },
+  widgets: {
+    ...pick(cashier, 'CheckoutModalWidget', 'checkoutModalWidget', 'ScannerModalWidget', 'scannerModalWidget'),
+    ...pick(cashier, 'MemberModalWidget', 'memberModalWidget', 'PosCashierModalWidget', 'posCashierModalWidget'),
+    ...pick(cashier, 'VelKasbonModalWidget', 'velKasbonModalWidget'),
+    printerModal,
+    VelDrawer,
+    velDrawer: defaultVelDrawer,
+  },
+  screens: {
+    ...pick(cashier, 'PosScreen', 'posScreen'),
+  },
   templates: { layoutTemplate: LayoutTemplate, modalRegistry: ModalRegistry },
 }
 

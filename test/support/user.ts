@@ -60,7 +60,7 @@ export function toastText(): string {
 /** Waits for the question, answers it, and tells what was asked. */
 export async function answerConfirm(answer: 'yes' | 'no'): Promise<string> {
   const dialog = await vi.waitFor(() => element('dialog.velmoran-confirm-dialog[open]'), PATIENCE)
-  const question = textOf(`#${dialog.id}-message`)
+  const question = textOf(`#${dialog.id} .velmoran-confirm-dialog__message`)
   click(`#${dialog.id} .velmoran-confirm-dialog__${answer === 'yes' ? 'confirm' : 'cancel'}`)
   return question
 }

@@ -14,9 +14,10 @@ import {
   toastText,
 } from '../../../test/support/page.js'
 import { cartLines, scan } from '../../../test/support/selling.js'
-import { gula, kopi, mie, product, reloadShop, storeHead, testShop } from '../../../test/support/shop.js'
+import { gula, kopi, member, mie, product, reloadShop, storeHead, testShop } from '../../../test/support/shop.js'
 import { posStore } from '../../store/live/cart_store.js'
 import { posCashierModalWidget as till } from './cart_controller.js'
+import { posScreen } from './pos_screen.js'
 
 const control = (action: string, index = 0) => `[data-action="${action}"][data-index="${index}"]`
 
@@ -190,4 +191,50 @@ describe('a parked cart', () => {
     press('F4')
     expect([cartLines(), posStore.pendingCart?.cart.length]).toEqual([[], 1])
   })
+})
+
+describe('the member', () => {
+  const attached = () => textOf('active-member-label')
+
+  async function openWithMember() {
+    const shop = await openTill({ user: storeHead, members: [member] })
+    scan(kopi)
+    fill('pos-member-search-input', member.phone)
+    press('Enter')
+    expect(attached()).toBe('Rina (0 Poin)')
+    return shop
+  }
+
+  test('waits with the parked cart, also over a reload, and not with the next customer', async () => {
+    await openWithMember()
+    press('F4')
+    expect(attached()).toBe('+ Member')
+    const { pos } = await reloadShop()
+    press('F4')
+    expect([attached(), pos.activeMember?.id]).toEqual(['Rina (0 Poin)', member.id])
+  })
+
+  test('leaves with a voided cart', async () => {
+    const { pos } = await openWithMember()
+    till.requestVoidCart()
+    await answerConfirm('yes')
+    await expect.poll(() => pos.activeMember).toBeNull()
+  })
+
+  test('who is not found is searched for in the dialog', async () => {
+    await openTill({ members: [{ ...member, isActive: false }] })
+    fill('pos-member-search-input', member.phone)
+    press('Enter')
+    expect([attached(), isVisible('modal-member-management')]).toEqual(['+ Member', true])
+  })
+})
+
+test('the older cart table sells by barcode or name into a page that has its elements', async () => {
+  await openTill({ products: [kopi, { ...gula, stock: 0 }] })
+  const body = Object.assign(document.createElement('tbody'), { id: 'cart-table-body' })
+  document.body.append(body)
+  const answers = []
+  for (const query of ['899001', 'kopi', 'gula', 'teh']) answers.push(await posScreen.searchAndAddToCart(query))
+  expect(answers).toEqual([true, true, false, false])
+  expect(textOf(body)).toBe('Kopi A 899001 Tier A Rp 5.000 2 Rp 10.000')
 })

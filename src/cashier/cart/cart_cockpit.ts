@@ -2,7 +2,7 @@ import type { SafeHtml } from '../../domain/index.js'
 import { byId } from '../../shell/page_elements.js'
 import { type PosStore, posStore } from '../../store/live/cart_store.js'
 import { inventoryStore } from '../../store/live/inventory_store.js'
-import { handleMainPayClick } from '../checkout/pay.js'
+import { type MemberModalWidget, memberModalWidget } from '../members/member_dialog.js'
 import {
   bindFavourites,
   closeQuickFavModal,
@@ -22,6 +22,7 @@ import { cartMarkup, cockpitMarkup } from './cart_cockpit_markup.js'
 import { type PosCashierModalWidget, posCashierModalWidget } from './cart_controller.js'
 import { bindRowControls } from './cart_row_controls.js'
 import { CART_BODY, drawCart, PARK_BUTTONS, PAY_BUTTONS } from './cart_view.js'
+import { bindMemberRow } from './member_row.js'
 
 /** Shows the cart and leads its controls to the controller, which decides. */
 export class CartCockpit {
@@ -30,6 +31,7 @@ export class CartCockpit {
 
   readonly posStore: PosStore
   readonly cashierWidget: PosCashierModalWidget
+  readonly memberWidget: MemberModalWidget
   isMounted = false
 
   readonly getQuickFavoriteIds = getQuickFavoriteIds
@@ -40,9 +42,10 @@ export class CartCockpit {
   readonly loadMoreQuickFavProducts = loadMoreQuickFavProducts
   readonly renderQuickFavPicker = renderQuickFavPicker
 
-  constructor(cart = posStore, cashierWidget = posCashierModalWidget) {
+  constructor(cart = posStore, cashierWidget = posCashierModalWidget, memberWidget = memberModalWidget) {
     this.posStore = cart
     this.cashierWidget = cashierWidget
+    this.memberWidget = memberWidget
   }
 
   static getInstance(): CartCockpit {
@@ -77,6 +80,7 @@ export class CartCockpit {
     }
     this.isMounted = true
     bindRowControls(byId(CART_BODY), this.cashierWidget)
+    bindMemberRow(this.memberWidget)
     this.#bindButtons()
     bindFavourites()
     onQuickProductTapped((product) => this.cashierWidget.addToCart(product, 1))
@@ -101,7 +105,11 @@ export class CartCockpit {
     }
     onClick(PARK_BUTTONS, () => till.togglePendingCart())
     onClick(['btn-void-cart-desktop', 'btn-void-cart-mob'], () => till.requestVoidCart())
-    onClick(PAY_BUTTONS, handleMainPayClick)
+    onClick(PAY_BUTTONS, () => till.handleMainPayClick())
+    for (const key of document.querySelectorAll<HTMLElement>('.btn-quick-tender')) {
+      const { tender } = key.dataset
+      key.addEventListener('click', () => till.quickTenderAction(tender === 'exact' ? tender : Number(tender)))
+    }
   }
 }
 

@@ -1,11 +1,20 @@
 import type { CartItemModel } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
+import { printerService } from '../../printing/printer_service.js'
 import { type ToastType, toast } from '../../shell/toast.js'
 import { KlerkRepository } from '../../store/closing/klerk_repository.js'
 import { type CartTotals, type PosStore, posStore } from '../../store/live/cart_store.js'
 import { inventoryStore } from '../../store/live/inventory_store.js'
 import { productRepository } from '../../store/repositories/product_repository.js'
 import { transactionRepository } from '../../store/repositories/transaction_repository.js'
+import { checkoutModalWidget } from '../checkout/checkout_widget.js'
+import { closeCheckoutModal, handleMainPayClick, openCheckoutModal } from '../checkout/pay.js'
+import { commitSale, isPaymentProcessing } from '../checkout/sale_commit.js'
+import { detachMemberFromCart } from '../members/cart_member.js'
+import { drawQuickProducts } from '../quick/quick_products.js'
+import { printReceipt } from '../receipt/receipt_dialog.js'
+import { buildWhatsAppReceiptText } from '../receipt/whatsapp_receipt.js'
+import { scannerModalWidget } from '../scanner/scanner_widget.js'
 import { passesShiftGate, refuseAloud } from './cart_gates.js'
 import { drawCart, drawParkedState, revealRow } from './cart_view.js'
 import { parkCart, recallCart } from './parked_cart.js'
@@ -25,12 +34,21 @@ export class PosCashierModalWidget {
 
   readonly posStore: PosStore
   readonly inventoryStore = inventoryStore
+  readonly checkoutWidget = checkoutModalWidget
+  readonly scannerWidget = scannerModalWidget
+  readonly printerService = printerService
   readonly klerkRepository = new KlerkRepository()
   readonly transactionRepository = transactionRepository
   readonly productRepository = productRepository
-  isPaymentProcessing = false
 
   readonly authorizeVoid = authorizeVoid
+  readonly handleMainPayClick = handleMainPayClick
+  readonly openCheckoutModal = openCheckoutModal
+  readonly closeCheckoutModal = closeCheckoutModal
+  readonly processPayment = commitSale
+  readonly printReceipt = printReceipt
+  readonly buildWhatsAppReceiptText = buildWhatsAppReceiptText
+  readonly renderTouchGrid = drawQuickProducts
 
   constructor(cart: PosStore = posStore) {
     this.posStore = cart
@@ -39,6 +57,10 @@ export class PosCashierModalWidget {
   static getInstance(): PosCashierModalWidget {
     PosCashierModalWidget.instance ??= new PosCashierModalWidget()
     return PosCashierModalWidget.instance
+  }
+
+  get isPaymentProcessing(): boolean {
+    return isPaymentProcessing()
   }
 
   /** A text is an id or a barcode. */
@@ -122,7 +144,7 @@ export class PosCashierModalWidget {
   /** Asks nobody. The member leaves with the sale that is given up. */
   clearCart(): void {
     this.posStore.clearCart()
-    callGlobal('detachMemberFromCart')
+    detachMemberFromCart()
     this.renderCartUI()
   }
 
@@ -141,6 +163,11 @@ export class PosCashierModalWidget {
 
   updatePendingUI(): void {
     drawParkedState(this.posStore.pendingCart !== null)
+  }
+
+  quickTenderAction(amount: 'exact' | number): void {
+    this.openCheckoutModal()
+    this.checkoutWidget.setQuickCash(amount)
   }
 
   renderCartUI(): void {

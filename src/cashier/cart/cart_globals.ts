@@ -1,7 +1,7 @@
 import { focusField, optional } from '../../shell/page_elements.js'
-import { drawQuickProducts } from '../quick/quick_products.js'
 import { productGrid } from '../search/product_grid.js'
 import { PosCashierModalWidget, posCashierModalWidget as till } from './cart_controller.js'
+import { PosScreen, posScreen } from './pos_screen.js'
 import type { Sellable } from './product_lookup.js'
 
 const requestVoidCart = () => till.requestVoidCart()
@@ -12,6 +12,8 @@ const togglePendingCart = () => till.togglePendingCart()
 export const cartGlobals = {
   PosCashierModalWidget,
   posCashierModalWidget: till,
+  PosScreen,
+  posScreen,
 
   addToCart: (product: Sellable | string, qty?: number) => till.addToCart(product, qty),
   processScannedBarcode: (code: string) => till.processScannedBarcode(code),
@@ -37,6 +39,7 @@ export const cartGlobals = {
   unpendingCart: () => till.unpendingCart(),
   updatePendingUI: () => till.updatePendingUI(),
 
+  quickTenderAction: (amount: 'exact' | number) => till.quickTenderAction(amount),
   getCartTotals: () => till.getCartTotals(),
   renderPosCart: () => till.renderPosCart(),
   renderTouchGrid,
@@ -48,7 +51,7 @@ export const cartGlobals = {
 
 /** For whoever has changed products: the quick buttons and an open list show names, prices and stock. */
 function renderTouchGrid(): void {
-  drawQuickProducts()
+  till.renderTouchGrid()
   productGrid.refresh()
 }
 

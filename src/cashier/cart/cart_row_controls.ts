@@ -1,12 +1,10 @@
-import { debounce } from '../../shell/debounce.js'
-import { enterCode, type Scan, ScannerBuffer } from '../../shell/scanner_buffer.js'
 import { pos } from '../../store/state/pos.js'
 import type { PosCashierModalWidget } from './cart_controller.js'
 import { findScannedProduct } from './product_lookup.js'
+import { catchStrayScans } from './stray_scans.js'
 
 /** Nobody sells so many pieces, so this many quick digits are a barcode even where no product has it. */
 const TOO_LONG_FOR_A_QUANTITY = 6
-const QUIET_MS = 130
 
 /** The controls of the cart's lines, bound once on the element that holds them. */
 export function bindRowControls(body: HTMLElement, till: PosCashierModalWidget): void {
@@ -35,7 +33,11 @@ export function bindRowControls(body: HTMLElement, till: PosCashierModalWidget):
   body.addEventListener('focusin', ({ target }) => {
     if (isQuantityField(target)) target.select()
   })
-  catchScansInQuantities(body, till)
+  catchStrayScans(body, (code) => code.length >= TOO_LONG_FOR_A_QUANTITY || !!findScannedProduct(code, pos.products))
+  // Leaving the field takes its number, and frees the keyboard for the next scan.
+  body.addEventListener('keydown', ({ key, target }) => {
+    if (key === 'Enter' && isQuantityField(target)) target.blur()
+  })
 }
 
 function takeQuantity(field: HTMLInputElement, till: PosCashierModalWidget): void {
@@ -46,35 +48,6 @@ function takeQuantity(field: HTMLInputElement, till: PosCashierModalWidget): voi
   if (qty && qty !== row.qty) till.updateCartQtyByIndex(index, qty)
   // What was refused, or is no number, gives way to what the line really has.
   field.value = String(row.qty)
-}
-
-/** A scanner types into whatever has the focus. Its code is sold, and the quantity stays what it was before. */
-function catchScansInQuantities(body: HTMLElement, till: PosCashierModalWidget): void {
-  const buffer = new ScannerBuffer()
-  let beforeScan = ''
-
-  const finish = (field: HTMLInputElement, scan: Scan | undefined) => {
-    if (!scan || (scan.code.length < TOO_LONG_FOR_A_QUANTITY && !findScannedProduct(scan.code, pos.products))) return
-    field.value = beforeScan
-    takeQuantity(field, till)
-    field.blur()
-    enterCode(scan.code)
-  }
-  const finishWhenQuiet = debounce((field: HTMLInputElement) => finish(field, buffer.finish(0)), QUIET_MS)
-
-  body.addEventListener('keydown', (event) => {
-    const field = event.target
-    if (!isQuantityField(field)) return
-    const scan = buffer.type(event, event.timeStamp)
-    if (event.key === 'Enter') {
-      finish(field, scan)
-      // Leaving the field takes its number, and frees the keyboard for the next scan.
-      field.blur()
-      return
-    }
-    if (buffer.text === event.key) beforeScan = field.value
-    if (pos.settings.scannerAutoEnter !== false) finishWhenQuiet(field)
-  })
 }
 
 function isQuantityField(target: EventTarget | null): target is HTMLInputElement {

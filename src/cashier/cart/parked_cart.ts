@@ -4,6 +4,7 @@ import { toast } from '../../shell/toast.js'
 import type { PendingCart } from '../../store/disk/session_records.js'
 import type { PosStore } from '../../store/live/cart_store.js'
 import { pos } from '../../store/state/pos.js'
+import { attachedMember, detachMemberFromCart, selectMemberForCart } from '../members/cart_member.js'
 import { passesShiftGate } from './cart_gates.js'
 import { drawCart, drawParkedState } from './cart_view.js'
 
@@ -18,7 +19,7 @@ export function parkCart(cart: PosStore): void {
     return
   }
   const now = new Date()
-  const member = pos.activeMember ?? pos.currentMember
+  const member = attachedMember()
   setParked(cart, {
     time: formatDottedTime(now),
     timestamp: now.getTime(),
@@ -27,7 +28,7 @@ export function parkCart(cart: PosStore): void {
     ...(member && { memberId: member.id }),
   })
   cart.clearCart()
-  callGlobal('detachMemberFromCart')
+  detachMemberFromCart()
   drawCart(cart)
   toast('Transaksi berhasil dipending / diparkir.', 'info')
 }
@@ -51,7 +52,7 @@ export function recallCart(cart: PosStore): void {
   callGlobal('playBeepSfx')
   toast('Transaksi dipending berhasil dikembalikan ke keranjang.', 'info')
   // Last, so that the warning about a member who was switched off meanwhile stays on the screen.
-  if (parked.memberId) callGlobal('selectMemberForCart', parked.memberId)
+  if (parked.memberId) selectMemberForCart(parked.memberId)
 }
 
 /** The next change of the cart stores it. */

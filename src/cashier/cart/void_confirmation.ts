@@ -4,6 +4,7 @@ import { toast } from '../../shell/toast.js'
 
 const QUESTION = {
   id: 'void-confirmation-modal',
+  textId: 'void-confirmation',
   title: 'Konfirmasi Void',
   cancelLabel: 'Kembali',
   confirmLabel: 'Ya, batalkan',

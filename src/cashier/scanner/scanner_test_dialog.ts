@@ -1,6 +1,6 @@
 import { formatRupiah } from '../../domain/index.js'
 import { isShown, openModal } from '../../shell/overlays.js'
-import { focusField, setShown, setTone, writeFields, writeText } from '../../shell/page_elements.js'
+import { byId, focusField, setShown, setTone, writeFields, writeText } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
 import { giveScanFeedback } from './scan_feedback.js'
 
@@ -33,4 +33,5 @@ export function handleScannerTestResult(scanned: string, intervalMs = 0): void {
   giveScanFeedback()
   writeFields({ [INPUT]: '' })
   focusField(INPUT)
+  byId(RESULT).scrollIntoView({ block: 'nearest' })
 }

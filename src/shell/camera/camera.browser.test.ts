@@ -1,27 +1,9 @@
 import { encode } from 'uqr'
 import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { EAN_13, EAN_13_BARS, ean, upcE } from '../../../test/support/barcodes.js'
 import { Barcode128Generator } from '../../domain/index.js'
 import { loadBarcodeReader, readBarcode, readQrCode } from './barcode_reader.js'
 import { Camera, listCameras } from './camera.js'
-
-const ODD = '0001101 0011001 0010011 0111101 0100011 0110001 0101111 0111011 0110111 0001011'.split(' ')
-
-/** The bars of a digit in one of the three sets of the EAN family. */
-function digitBars(digit: string, set: string): string {
-  const odd = ODD[Number(digit)] ?? ''
-  const right = [...odd].map((bar) => (bar === '1' ? '0' : '1'))
-  return set === 'L' ? odd : (set === 'R' ? right : right.reverse()).join('')
-}
-
-function half(digits: string, sets: string): string {
-  return [...digits].map((digit, index) => digitBars(digit, sets.charAt(index) || 'R')).join('')
-}
-
-const ean = (left: string, sets: string, right: string) => `101${half(left, sets)}01010${half(right, '')}101`
-const upcE = (digits: string, sets: string) => `101${half(digits, sets)}010101`
-
-const EAN_13 = '8992761111113'
-const EAN_13_BARS = ean('992761', 'LGLGGL', '111113')
 
 /** A picture of the camera's size with rows of modules in its middle. */
 function draw(rows: string[], moduleWidth = 4, rowHeight = 200): HTMLCanvasElement {

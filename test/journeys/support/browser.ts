@@ -7,8 +7,8 @@ import { inPage } from './till.js'
 const executablePath = findChromium()
 const LAUNCH = { ...(executablePath && { executablePath }) }
 
-export function launchBrowser(): Promise<Browser> {
-  return chromium.launch(LAUNCH)
+export function launchBrowser(args: string[] = []): Promise<Browser> {
+  return chromium.launch({ ...LAUNCH, args })
 }
 
 export function contextOptions(baseURL: string): BrowserContextOptions {
