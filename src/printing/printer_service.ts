@@ -9,6 +9,7 @@ import {
   searchPrinters,
 } from './drivers/ble_connect.js'
 import type { DiscoveredBluetoothDevice } from './drivers/ble_device_list.js'
+import { discoverWritableCharacteristic, readLastPrinter, saveLastPrinter } from './drivers/ble_link.js'
 import { ensureBluetoothEnabledWithPrompt, isBluetoothSupported, isRadioOn } from './drivers/ble_radio.js'
 import { autoReconnect, installAutoReconnect, reconnectSilently } from './drivers/ble_reconnect.js'
 import { listDevice, stopScan } from './drivers/ble_scan.js'
@@ -88,6 +89,10 @@ export class PrinterService extends PrinterState {
   ensureBluetoothEnabledWithPrompt = ensureBluetoothEnabledWithPrompt
   tryAutoReconnectSavedPrinter = (force = false) => autoReconnect(this, force)
   _connectResolvedBluetoothDevice = (device: BleDevice) => connectDevice(this, device)
+  _discoverWritableCharacteristic = discoverWritableCharacteristic
+  _readLastBluetoothPrinterMeta = () => readLastPrinter(this)
+  _saveLastBluetoothPrinterMeta = saveLastPrinter
+  _installAutoReconnectListeners = () => installAutoReconnect(this)
   _isBluetoothRadioEnabled = isRadioOn
   _trySilentBluetoothReconnect = () => reconnectSilently(this)
 
@@ -109,7 +114,7 @@ export class PrinterService extends PrinterState {
 
   initUniversalPrinterDriver(): void {
     this.updatePrinterStatusBadge()
-    installAutoReconnect(this)
+    this._installAutoReconnectListeners()
   }
 
   _showToast(message: string, type: ToastType = 'info'): void {

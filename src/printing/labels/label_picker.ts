@@ -15,7 +15,9 @@ export function toggleLabelProductPicker(open = !isShown(PANEL)): void {
   writeText('label-picker-btn-text', open ? 'Tutup' : 'Pilih produk')
   writeText(optional('label-picker-arrow'), open ? '▴' : '▾')
   byId('btn-toggle-label-picker').ariaExpanded = String(open)
-  if (open) redrawLabelPicker()
+  if (!open) return
+  redrawLabelPicker()
+  byId(PANEL).scrollIntoView({ block: 'nearest' })
 }
 
 export function filterLabelProductPicker(query = ''): void {

@@ -8,7 +8,7 @@ import { openTill } from './till.js'
 export * from '../../support/samples.js'
 export * from './till.js'
 
-type Screen = Pick<BrowserContextOptions, 'viewport' | 'hasTouch' | 'permissions'>
+type Screen = Pick<BrowserContextOptions, 'viewport' | 'hasTouch' | 'permissions' | 'deviceScaleFactor'>
 
 /** A slow machine is no fault of the page. */
 const PATIENCE_MS = 60_000
