@@ -17,11 +17,13 @@ declare module '../globals.js' {
     executeStockAdjustment: () => void
     filterRepackProducts: (side: string, query: string) => void
     handleLogisticsSearch: (query: string, context: string) => void
+    handleLpbBarcodeDetected: (code: string) => void
     handleLpbProductSearchInput: (value: string) => void
     handleLpbProductSearchKeyDown: (event: Event) => void
     handleLpbShowAllProducts: () => void
     loadMoreLogisticsProducts: (context: string, increment: number | 'all') => void
     loadMoreStockOpname: (limit: number) => void
+    lpbModalWidget: { open: () => unknown }
     onRepackSourceChange: () => void
     onRepackTargetChange: () => void
     onSoCountChange: (productId: string, count: number | string) => void

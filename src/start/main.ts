@@ -28,6 +28,11 @@ export {
 export { MemberModalWidget, memberModalWidget as defaultMemberModalWidget } from '../cashier/members/member_dialog.js'
 export { ScannerModalWidget, scannerModalWidget as defaultScannerWidget } from '../cashier/scanner/scanner_widget.js'
 export {
+  ProductImportService,
+  productImportService as defaultProductImportService,
+} from '../catalog/import/product_import_service.js'
+export { InventoryScreen, inventoryScreen as defaultInventoryScreen } from '../catalog/inventory/inventory_screen.js'
+export {
   AppConstants,
   Barcode128Generator,
   CartItemModel,

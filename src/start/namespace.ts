@@ -1,4 +1,5 @@
 import { cashierGlobals as cashier } from '../cashier/globals.js'
+import { catalogGlobals as catalog } from '../catalog/globals.js'
 import {
   AppConstants,
   Barcode128Generator,
@@ -64,6 +65,7 @@ export const Velmoran = {
   },
   screens: {
     ...pick(cashier, 'PosScreen', 'posScreen'),
+    ...pick(catalog, 'InventoryScreen', 'inventoryScreen'),
   },
   templates: { layoutTemplate: LayoutTemplate, modalRegistry: ModalRegistry },
 }

@@ -86,25 +86,25 @@ const PACKAGES: readonly Package[] = [
   {
     category: 'sembako_mie',
     title: 'Sembako & Mie Instan',
-    holds: 'Indomie, Mie Sedaap, Bimoli, Gulaku, Segitiga Biru, dan lainnya.',
+    holds: 'Mie Lezato, Sruputa, Kilau Sawit, Tebuna, Kincir Mas, dan lainnya.',
     action: 'Pasang Paket Sembako & Mie',
   },
   {
     category: 'snack_minuman',
     title: 'Snack & Minuman Segar',
-    holds: 'Chitato, Roma, Aqua, Teh Pucuk Harum, Kapal Api, dan lainnya.',
+    holds: 'Krezzo, Marisela, Tirtaluna, Teh Kebun Asri, Jangkar Tua, dan lainnya.',
     action: 'Pasang Paket Snack & Minuman',
   },
   {
     category: 'home_personal',
     title: 'Home Care & Toiletries',
-    holds: 'Rinso, Sunlight, Lifebuoy, Pepsodent, Sunsilk, dan lainnya.',
+    holds: 'Binara, Kesata, Basuha, Senyuma, Kemilaua, dan lainnya.',
     action: 'Pasang Paket Kebersihan & Mandi',
   },
   {
     category: 'kesehatan',
     title: 'Obat Bebas & Farmasi',
-    holds: 'Panadol, Tolak Angin, Promag, Betadine, Hansaplast, dan lainnya.',
+    holds: 'Redanol, Mbah Suro, Lambunga, Iodara, Rekata, dan lainnya.',
     action: 'Pasang Paket Obat Bebas',
   },
 ]

@@ -54,7 +54,13 @@ const editorFooter = safeHtml`
     click: 'save-vel-product',
     data: { print: true },
   })}
-  ${button('Simpan', { tone: 'primary', icon: 'save', click: 'save-vel-product', data: { print: false } })}`
+  ${button('Simpan', {
+    id: 'btn-vel-prod-save',
+    tone: 'primary',
+    icon: 'save',
+    click: 'save-vel-product',
+    data: { print: false },
+  })}`
 
 export const productsDialog = dialog({
   id: ID,

@@ -1,0 +1,12 @@
+/** The first file of a file field's change. The field is emptied, or choosing the same file again would be no change. */
+export function takeChosenFile({ target }: Event): File | undefined {
+  if (!(target instanceof HTMLInputElement)) return undefined
+  const file = target.files?.[0]
+  target.value = ''
+  return file
+}
+
+/** Why a file could not be used, in the words of the failure. */
+export function reasonOf(error: unknown): string {
+  return error instanceof Error ? error.message : String(error)
+}

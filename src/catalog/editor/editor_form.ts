@@ -1,0 +1,110 @@
+import { randomBarcode } from '../../domain/index.js'
+import {
+  byId,
+  isChecked,
+  readNumber,
+  readText,
+  selectTab,
+  setShown,
+  writeFields,
+  writeText,
+} from '../../shell/page_elements.js'
+import type { ProductFields } from '../../store/stock/product_fields.js'
+import { DEFAULT_CATEGORY } from '../default_category.js'
+import { productById } from '../product_changes.js'
+import { showEditorPhoto } from './editor_photo.js'
+import { minimumOfB, type TypedStock } from './editor_rules.js'
+import { syncMarkupFromPrices } from './markup_calculator.js'
+
+export function resetVelProductForm(): void {
+  writeFields({
+    'vel-prod-id': '',
+    'vel-prod-barcode': randomBarcode(),
+    'vel-prod-category': DEFAULT_CATEGORY,
+    'vel-prod-name': '',
+    'vel-prod-cost': '',
+    'vel-prod-unit': 'Bks',
+    'vel-prod-stock': 0,
+    'vel-prod-stock-edit': '',
+    'vel-prod-price-a': 0,
+    'vel-prod-price-b': 0,
+    'vel-prod-price-c': 0,
+    'vel-prod-min-b': 0,
+    'vel-prod-min-c': 0,
+    'vel-prod-auto-switch': false,
+  })
+  showEditorPhoto('', 'Hemat Storage', 'Ukuran gambar dioptimalkan otomatis maks ~20 KB')
+  finishForm('Tambah Produk Baru (Default Harga Satuan)', '0 Bks')
+}
+
+export function editVelProduct(id: string): void {
+  const product = productById(id)
+  if (!product) return
+  const [category, unit] = [product.category || DEFAULT_CATEGORY, product.unit || 'Pcs']
+  offerChoice('vel-prod-category', category)
+  offerChoice('vel-prod-unit', unit)
+  writeFields({
+    'vel-prod-id': product.id,
+    'vel-prod-barcode': product.barcode,
+    'vel-prod-category': category,
+    'vel-prod-name': product.name,
+    'vel-prod-cost': product.costPrice,
+    'vel-prod-unit': unit,
+    'vel-prod-stock': product.stock,
+    'vel-prod-stock-edit': product.stock,
+    'vel-prod-price-a': product.price || product.priceA,
+    'vel-prod-price-b': product.priceB,
+    'vel-prod-price-c': product.priceC,
+    'vel-prod-min-b': minimumOfB(product),
+    'vel-prod-min-c': product.minQtyC,
+    'vel-prod-auto-switch': product.autoSwitchTier,
+  })
+  if (product.image) showEditorPhoto(product.image, 'Ada Foto', 'Foto produk tersimpan')
+  else showEditorPhoto('', 'Tanpa Foto', 'Belum ada foto produk (menggunakan ikon SVG)')
+  finishForm(`Edit Produk: ${product.name}`, `${product.stock} ${unit}`)
+  selectTab('products', 'form')
+}
+
+/** The product as the form describes it. Stock is no part of it. */
+export function readProductForm() {
+  const amount = (field: string) => Math.max(0, readNumber(field) ?? 0)
+  const priceB = amount('vel-prod-price-b')
+  const autoSwitchTier = isChecked('vel-prod-auto-switch')
+  return {
+    id: readText('vel-prod-id'),
+    barcode: readText('vel-prod-barcode'),
+    name: readText('vel-prod-name'),
+    category: readText('vel-prod-category') || DEFAULT_CATEGORY,
+    unit: readText('vel-prod-unit') || 'Bks',
+    costPrice: amount('vel-prod-cost'),
+    priceA: amount('vel-prod-price-a'),
+    priceB,
+    minQtyB: Math.trunc(amount('vel-prod-min-b')),
+    priceC: amount('vel-prod-price-c'),
+    minQtyC: Math.trunc(amount('vel-prod-min-c')),
+    autoSwitchTier,
+    hasWholesale: autoSwitchTier && priceB > 0,
+    image: readText('vel-prod-image-data'),
+  } satisfies ProductFields
+}
+
+export function readTypedStock(): TypedStock {
+  return { typed: readNumber('vel-prod-stock-edit'), shown: readNumber('vel-prod-stock') ?? 0 }
+}
+
+function finishForm(heading: string, stock: string): void {
+  const isEditing = readText('vel-prod-id') !== ''
+  writeText('vel-prod-form-heading', heading)
+  writeText('vel-prod-current-stock-badge', stock)
+  writeFields({ 'vel-prod-stock-reason': 'Salah input LPB', 'vel-prod-stock-note': '' })
+  setShown('vel-prod-manual-stock-card', isEditing)
+  setShown('btn-vel-prod-direct-print', isEditing)
+  setShown('btn-vel-prod-save-print', !isEditing)
+  syncMarkupFromPrices()
+}
+
+/** An imported category or unit that the list lacks would be lost by the next save. */
+function offerChoice(field: string, value: string): void {
+  const select = byId(field, HTMLSelectElement)
+  if (![...select.options].some((option) => option.value === value)) select.add(new Option(value, value))
+}

@@ -1,0 +1,72 @@
+import { groupThousands } from '../../domain/index.js'
+import { Paging } from '../../markup/paging.js'
+import { isShown } from '../../shell/overlays.js'
+import { readText, renderInto, selectTab, setShown, writeText } from '../../shell/page_elements.js'
+import { toast } from '../../shell/toast.js'
+import { cachedCatalogNameMap, isMasterCatalogProduct, loadFmcgCatalogNameMap } from '../master/master_catalog.js'
+import {
+  activeProducts,
+  confirmAndDelete,
+  productById,
+  reactivateProduct,
+  withProductRight,
+} from '../product_changes.js'
+import { searchProducts } from '../product_search.js'
+import { resetVelProductForm } from './editor_form.js'
+import { productCards } from './editor_markup.js'
+
+declare global {
+  /** Set by the page of a demonstration. */
+  var __VELMORAN_DEMO_MODE__: boolean | undefined
+}
+
+export const EDITOR_DIALOG = 'vel-modal-products'
+
+export const productPaging = new Paging(40)
+
+export function switchProductModalTab(tab: string): void {
+  selectTab('products', tab === 'list' ? 'list' : 'form')
+  if (tab !== 'list') return
+  resetVelProductForm()
+  renderVelProductsModal()
+}
+
+/** Every save and pull calls this; a closed dialog is drawn when it opens. */
+export function renderVelProductsModal(query = '', keepLimit = false): void {
+  if (!keepLimit) productPaging.reset()
+  if (!isShown(EDITOR_DIALOG)) return
+  const active = activeProducts()
+  const found = searchProducts(active, query)
+  const count = query.trim() ? `${found.length} dari ${active.length} Produk` : `${active.length} Produk Aktif`
+  writeText('vel-products-total-count', count)
+  renderInto('vel-products-list-container', productCards(productPaging.pageOf(found)))
+  renderCatalogStrip()
+  if (active.length > 0 && !cachedCatalogNameMap()) void loadFmcgCatalogNameMap().then(renderCatalogStrip)
+}
+
+export function loadMoreVelProducts(increment?: number): void {
+  productPaging.showMore(increment)
+  renderVelProductsModal(readText('products-search-input'), true)
+}
+
+export function deleteVelProduct(id: string): Promise<void> {
+  return withProductRight('Otorisasi Menghapus Produk dari Master Barang', () => executeDeleteVelProduct(id))
+}
+
+export async function executeDeleteVelProduct(id: string): Promise<void> {
+  const product = productById(id)
+  if (product && (await confirmAndDelete(product, product.barcode))) {
+    toast(`Produk "${product.name}" berhasil dihapus dari katalog.`, 'info')
+  }
+}
+
+export function restoreVelProduct(id: string): Promise<void> {
+  return withProductRight('Otorisasi Pemulihan Produk (Khusus Pejabat Toko)', () => reactivateProduct(id))
+}
+
+function renderCatalogStrip(): void {
+  const names = cachedCatalogNameMap()
+  const count = activeProducts().filter((product) => isMasterCatalogProduct(product, names)).length
+  writeText('vel-cloud-fmcg-count', `${groupThousands(count)} produk Cloud`)
+  setShown('vel-cloud-fmcg-strip', count > 0 && !globalThis.__VELMORAN_DEMO_MODE__)
+}

@@ -1,0 +1,52 @@
+import type { ProductRecord } from '../../domain/index.js'
+import type { StockMutationRequest } from '../../store/stock/move_stock.js'
+
+export function minimumOfB({ minQtyB, hasWholesale, wholesaleMinQty = 0 }: ProductRecord): number {
+  return minQtyB || (hasWholesale ? wholesaleMinQty : 0)
+}
+
+/** What each tier costs: one without a price of its own follows A. */
+export function shownPrices(product: ProductRecord): { a: number; b: number; c: number } {
+  const a = product.price || product.priceA
+  const wholesale = product.hasWholesale ? product.wholesalePrice : 0
+  return { a, b: product.priceB || wholesale || a, c: product.priceC || a }
+}
+
+export interface TypedStock {
+  /** Nothing for an empty field. */
+  typed: number | undefined
+  /** What the field held when the product was loaded. */
+  shown: number
+}
+
+/** The stock that the user asks for. An untouched field asks for nothing, though goods have been sold meanwhile. */
+export function requestedStock({ typed, shown }: TypedStock, current: number): number | undefined {
+  if (typed === undefined || typed === shown) return undefined
+  if (typed < 0) return typed
+  const whole = Math.trunc(typed)
+  return whole === Math.trunc(shown) || whole === Math.trunc(current) ? undefined : whole
+}
+
+export interface Correction {
+  from: number
+  to: number
+  reason: string
+  note: string
+  operator: string
+}
+
+export function correctionRequest(product: ProductRecord, correction: Correction): StockMutationRequest {
+  const { from, to, note, operator } = correction
+  const reason = [correction.reason || 'Koreksi stok manual', note].filter(Boolean).join(' — ')
+  return {
+    type: 'ADJUST',
+    productId: product.id,
+    qty: to - from,
+    newStockExact: to,
+    costPrice: product.costPrice,
+    sellPrice: product.price,
+    reason,
+    note: `Koreksi Stok Manual (${from} → ${to}): ${reason}`,
+    operator,
+  }
+}

@@ -1,0 +1,82 @@
+import type { EmployeeRecord } from '../../domain/index.js'
+import { callGlobal } from '../../globals.js'
+import { closeVelModal } from '../../shell/overlays.js'
+import { focusField, readText, refuse, whileBusy } from '../../shell/page_elements.js'
+import { withRight } from '../../shell/rights.js'
+import { toast } from '../../shell/toast.js'
+import { pos } from '../../store/state/pos.js'
+import { saveStockDocument } from '../../store/stock/stock_document.js'
+import { barcodeHolder, productById, refreshProductScreens, withProductRight } from '../product_changes.js'
+import { readProductForm, readTypedStock } from './editor_form.js'
+import { EDITOR_DIALOG, switchProductModalTab } from './editor_list.js'
+import { correctionRequest, requestedStock } from './editor_rules.js'
+
+export function saveVelProduct(print = false): Promise<void> {
+  const save = (approver: EmployeeRecord) => executeSaveVelProduct(print, approver)
+  return isManualStockChangeRequested()
+    ? withRight({ action: 'MANUAL_STOCK_ADJUST', prompt: 'Otorisasi Koreksi Stok Manual Produk (Khusus OWNER)' }, save)
+    : withProductRight('Otorisasi Menyimpan / Edit Data Master Produk', save)
+}
+
+export function isManualStockChangeRequested(): boolean {
+  return newStock() !== undefined
+}
+
+export async function executeSaveVelProduct(print = false, approver?: EmployeeRecord | null): Promise<void> {
+  const operator = approver?.name || pos.currentUser?.name || pos.settings.cashierName || 'Owner'
+  await whileBusy('btn-vel-prod-save', 'Menyimpan...', () => checkAndSave(print, operator))
+}
+
+export function printCurrentVelProductLabel(): void {
+  const product = productById(readText('vel-prod-id'))
+  if (product) printLabel(product.id)
+  else toast('Pilih atau simpan produk terlebih dahulu sebelum mencetak label!', 'warning')
+}
+
+async function checkAndSave(print: boolean, operator: string): Promise<void> {
+  await pos.loaded.products
+  const fields = readProductForm()
+  const { name, barcode } = fields
+  if (!barcode) return warn('Harap masukkan Barcode / SKU produk!', 'vel-prod-barcode')
+  if (!name) return warn('Harap masukkan Nama Produk!', 'vel-prod-name')
+  if (fields.priceA <= 0) return warn('Harap masukkan Harga Eceran (Harga A) lebih dari 0!', 'vel-prod-price-a')
+  const holder = barcodeHolder(barcode, productById(fields.id))
+  if (holder) return refuse(`Barcode ${barcode} sudah digunakan oleh "${holder.name}"!`, 'vel-prod-barcode')
+  const to = newStock()
+  if (to !== undefined && to < 0) return warn('Stok baru tidak boleh kurang dari 0!', 'vel-prod-stock-edit')
+
+  const why = { reason: readText('vel-prod-stock-reason'), note: readText('vel-prod-stock-note'), operator }
+  let corrected = ''
+  const saved = await saveStockDocument(({ upsert }) => {
+    const product = upsert({ ...fields, id: productById(fields.id)?.id ?? '' })
+    if (to === undefined) return {}
+    corrected = ` & stok dikoreksi (${product.stock} → ${to})`
+    return { requests: [correctionRequest(product, { ...why, from: product.stock, to })] }
+  })
+  if (!saved.success) return toast(saved.error, 'error')
+
+  refreshProductScreens()
+  const [product] = saved.products
+  if (print && product) {
+    printLabel(product.id)
+    return toast(`Produk "${name}" disimpan${corrected}. Membuka cetak label...`)
+  }
+  switchProductModalTab('list')
+  if (fields.id) toast(`Perubahan produk "${name}"${corrected} berhasil disimpan!`)
+  else toast(`Master Produk "${name}" berhasil ditambahkan! (Stok awal 0, masuk via LPB)`)
+}
+
+function newStock(): number | undefined {
+  const product = productById(readText('vel-prod-id'))
+  return product && requestedStock(readTypedStock(), product.stock)
+}
+
+function printLabel(id: string): void {
+  closeVelModal(EDITOR_DIALOG)
+  callGlobal('openSinglePrintModal', id)
+}
+
+function warn(text: string, field: string): void {
+  toast(text, 'warning')
+  focusField(field)
+}

@@ -1,0 +1,162 @@
+import { formatRupiah, type ProductRecord, randomShortBarcode } from '../../domain/index.js'
+import { closeModal, isShown, openModal } from '../../shell/overlays.js'
+import {
+  byId,
+  focusField,
+  isChecked,
+  readNumber,
+  readText,
+  setDisabled,
+  setShown,
+  setTone,
+  whileBusy,
+  writeFields,
+  writeText,
+} from '../../shell/page_elements.js'
+import { hasRight } from '../../shell/rights.js'
+import { toast } from '../../shell/toast.js'
+import { pos } from '../../store/state/pos.js'
+import { saveStockDocument } from '../../store/stock/stock_document.js'
+import { DEFAULT_CATEGORY } from '../default_category.js'
+import { marginPercent } from '../margin.js'
+import { barcodeHolder, productById, refreshProductScreens, withProductRight } from '../product_changes.js'
+import { NO_WHOLESALE, tierFieldsOf, type Wholesale, wholesaleOf } from './product_form_rules.js'
+import { clearProductImage, showProductImage } from './product_photo.js'
+
+const DIALOG = 'modal-product-form'
+const WHOLESALE_FIELDS = 'product-form-wholesale-fields'
+const FOCUS_DELAY_MS = 150
+
+const OPEN_COST = { type: 'number', placeholder: '0', title: 'Harga Modal / Beli (HPP)' }
+const MASKED_COST = { type: 'password', placeholder: '••••••', title: 'Harga modal (HPP) disensor untuk kasir' }
+
+export function openProductModal(productId?: string | null): void {
+  const product = productById(productId ?? '')
+  if (productId && !product) return
+  Object.assign(byId('product-form-cost'), hasRight('VIEW_FINANCIALS') ? OPEN_COST : MASKED_COST)
+  fillForm(product)
+  fillWholesale(product ? wholesaleOf(product) : NO_WHOLESALE)
+  if (product) showProductImage(product)
+  else clearProductImage()
+  updateMarginPreview()
+  openModal(DIALOG)
+  setTimeout(() => {
+    // A quick user is in a field of their choice already.
+    if (isShown(DIALOG) && !byId('form-product').contains(document.activeElement)) focusField('product-form-name')
+  }, FOCUS_DELAY_MS)
+}
+
+export function generateRandomBarcodeForForm(): void {
+  writeFields({ 'product-form-barcode': randomShortBarcode() })
+}
+
+export function updateMarginPreview(): void {
+  const [cost, price] = [amountIn('product-form-cost'), amountIn('product-form-price')]
+  const isLoss = price < cost
+  const maySee = hasRight('VIEW_FINANCIALS')
+  const profit = `${isLoss ? '' : '+'}${formatRupiah(price - cost)}`
+  writeText('product-margin-nominal', `Laba: ${maySee ? profit : '🔒 ••••••'}`)
+  writeText('product-margin-pct', `(${maySee ? marginPercent(cost, price) : '••'}%)`)
+  setTone('product-margin-preview', maySee && isLoss ? 'bad' : 'plain')
+}
+
+/** Without an argument it toggles. */
+export function toggleProductFormWholesale(shown = !isShown(WHOLESALE_FIELDS)): void {
+  setShown(WHOLESALE_FIELDS, shown)
+  // A hidden field that breaks its limit would stop the submit without a word.
+  setDisabled('product-form-wholesale-min-qty', !shown)
+  setDisabled('product-form-wholesale-price', !shown)
+}
+
+export function handleSaveProductForm(event?: Event): Promise<void> {
+  event?.preventDefault()
+  return withProductRight('Otorisasi Menyimpan / Edit Data Master Produk', executeSaveProductForm)
+}
+
+export async function executeSaveProductForm(): Promise<void> {
+  await whileBusy('btn-save-product', 'Menyimpan...', checkAndSave)
+}
+
+async function checkAndSave(): Promise<void> {
+  await pos.loaded.products
+  const { id, ...fields } = readForm()
+  const { name, barcode } = fields
+  const wholesale = readWholesale()
+  if (!name || !barcode) return toast('Harap isi Nama Produk dan Barcode!', 'warning')
+  // The stock is not tested: the form can't change it, and an oversold product must stay editable.
+  if (fields.costPrice < 0 || fields.priceA < 0 || (wholesale.isOn && wholesale.price < 0)) {
+    return toast('Harga beli, harga jual, grosir, dan stok tidak boleh bernilai negatif!', 'warning')
+  }
+  const holder = barcodeHolder(barcode, productById(id))
+  if (holder) {
+    const taken = `Barcode/PLU ${barcode} sudah digunakan oleh produk aktif "${holder.name}"!`
+    return toast(`${taken} Harap gunakan barcode unik.`, 'warning')
+  }
+
+  const saved = await saveStockDocument(({ upsert }) => {
+    const existing = productById(id)
+    upsert({ ...fields, ...tierFieldsOf(wholesale, existing), id: existing?.id ?? '' })
+    return {}
+  })
+  if (!saved.success) return toast(saved.error, 'error')
+  refreshProductScreens()
+  closeModal(DIALOG)
+  toast(`Produk "${name}" berhasil disimpan!`)
+}
+
+function fillForm(product: ProductRecord | undefined): void {
+  const [stock, unit] = [product?.stock ?? 0, product?.unit || 'Pcs']
+  writeText('product-modal-title', product ? `Edit Produk (${product.name})` : 'Tambah Produk Baru')
+  writeFields({
+    'product-form-id': product?.id ?? '',
+    'product-form-name': product?.name ?? '',
+    'product-form-barcode': product?.barcode ?? randomShortBarcode(),
+    'product-form-category': product?.category || DEFAULT_CATEGORY,
+    'product-form-unit': unit,
+    'product-form-cost': product?.costPrice ?? '',
+    'product-form-price': product?.price ?? '',
+    'product-form-stock': stock,
+    'product-form-min-stock': product?.minStock || 5,
+    'product-form-description': product?.description ?? '',
+  })
+  writeText('product-form-current-stock-val', `${stock} ${unit}`)
+  setShown('product-form-current-stock-info', product !== undefined)
+}
+
+function fillWholesale({ isOn, minQty, price, barcode }: Wholesale): void {
+  writeFields({
+    'product-form-has-wholesale': isOn,
+    'product-form-wholesale-min-qty': minQty || '',
+    'product-form-wholesale-price': price || '',
+    'product-form-wholesale-barcode': barcode,
+  })
+  toggleProductFormWholesale(isOn)
+}
+
+function readForm() {
+  return {
+    id: readText('product-form-id'),
+    name: readText('product-form-name'),
+    barcode: readText('product-form-barcode'),
+    category: readText('product-form-category') || DEFAULT_CATEGORY,
+    unit: readText('product-form-unit') || 'Pcs',
+    costPrice: amountIn('product-form-cost'),
+    priceA: amountIn('product-form-price'),
+    minStock: Math.trunc(amountIn('product-form-min-stock')) || 5,
+    description: readText('product-form-description'),
+    image: readText('product-form-image-data'),
+  }
+}
+
+function readWholesale(): Wholesale {
+  return {
+    isOn: isChecked('product-form-has-wholesale'),
+    minQty: Math.trunc(amountIn('product-form-wholesale-min-qty')),
+    price: amountIn('product-form-wholesale-price'),
+    barcode: readText('product-form-wholesale-barcode'),
+  }
+}
+
+function amountIn(field: string): number {
+  return readNumber(field) ?? 0
+}

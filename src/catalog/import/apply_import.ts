@@ -1,0 +1,36 @@
+import { toast } from '../../shell/toast.js'
+import { pos } from '../../store/state/pos.js'
+import { saveStockDocument } from '../../store/stock/stock_document.js'
+import { activeProducts, changedCopies, mayChangeCatalog, refreshProductScreens } from '../product_changes.js'
+import { type ImportResult, type ImportRow, importReport, mergeRows, NOTHING_IMPORTED } from './import_rules.js'
+
+/** With an `error`, the write failed: nothing has changed, and the same rows may be tried again. */
+export type ImportOutcome = ImportResult & { error?: string }
+
+/** All rows are one write. */
+export async function applyProductsToStore(
+  rows: readonly ImportRow[],
+  mode = 'update_keep_stock',
+  source = 'Impor',
+): Promise<ImportOutcome> {
+  if (!mayChangeCatalog('impor produk')) return NOTHING_IMPORTED
+  const replaces = mode === 'replace_all'
+  if (replaces && !confirm(replaceQuestion(rows.length))) return NOTHING_IMPORTED
+
+  let result = NOTHING_IMPORTED
+  const saved = await saveStockDocument(({ upsert }) => {
+    result = mergeRows(rows, mode, { products: replaces ? [] : pos.products, upsert })
+    return replaces ? { records: { products: changedCopies(activeProducts(), { isActive: false }) } } : {}
+  })
+  if (!saved.success) {
+    toast(saved.error, 'error')
+    return { ...NOTHING_IMPORTED, error: saved.error }
+  }
+  refreshProductScreens()
+  toast(importReport(result, source), 'success', 6000)
+  return result
+}
+
+function replaceQuestion(count: number): string {
+  return `⚠️ PERINGATAN: Anda memilih mode 'Timpa Total'. Seluruh katalog produk toko yang ada saat ini akan DIHAPUS dan digantikan dengan ${count} produk baru (Stok awal 0). Lanjutkan?`
+}

@@ -1,0 +1,32 @@
+import { DATABASE_TABLES, isRealStoreId } from '../../domain/index.js'
+import { pos } from '../../store/state/pos.js'
+import { activeKey, activeUrl, getEffectiveStoreId } from '../../sync/connection/active_endpoint.js'
+import { PRIMARY_ENDPOINT } from '../../sync/connection/backend_url.js'
+import { isOnline } from '../../sync/connection/online.js'
+import { getLibraryClient } from '../../sync/connection/rest_client.js'
+
+const MOST_CATALOG_ROWS = 1200
+const UNANSWERED = 0
+
+/** The backend's copy of the catalog; empty where there is none to be had. */
+export async function fetchBackendCatalog(): Promise<unknown[]> {
+  const [url, key] = [activeUrl(pos.settings.supabaseUrl), activeKey(pos.settings.supabaseKey)]
+  if (!isOnline() || !url || !key) return []
+  const query = { filters: { id: 'like.FMCG*' }, limit: MOST_CATALOG_ROWS }
+  const { data, error, status } = await getLibraryClient(url, key).select(DATABASE_TABLES.PRODUCTS, query)
+  if (status === UNANSWERED) {
+    console.warn('[CloudImport] Gagal fetch Supabase online, fallback ke katalog lokal bundled:', error)
+  }
+  return Array.isArray(data) ? data : []
+}
+
+/** Reaches the store's rows that this device never had. Its own go out with the next sync, should this fail. */
+export async function deactivateBackendProducts(): Promise<void> {
+  const { url, key } = PRIMARY_ENDPOINT
+  const storeId = getEffectiveStoreId()
+  if (!isOnline() || !key || !isRealStoreId(storeId)) return
+  const values = { is_active: false, updated_at: new Date().toISOString() }
+  const ofStore = { store_id: `eq.${storeId}` }
+  const { error } = await getLibraryClient(url, key).update(DATABASE_TABLES.PRODUCTS, values, ofStore)
+  if (error) console.warn('[CloudImport] Gagal menonaktifkan produk di server:', error)
+}

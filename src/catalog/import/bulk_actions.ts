@@ -1,0 +1,65 @@
+import { callGlobal } from '../../globals.js'
+import { toast } from '../../shell/toast.js'
+import { takeStockTurn } from '../../store/disk/stock_turn.js'
+import { pos } from '../../store/state/pos.js'
+import {
+  activeProducts,
+  changedCopies,
+  mayChangeCatalog,
+  refreshProductScreens,
+  saveProductChanges,
+} from '../product_changes.js'
+import { deactivateBackendProducts } from './backend_catalog.js'
+import { workThenClose } from './import_dialog.js'
+
+const CLEAR_QUESTION = `🗑️ KONFIRMASI PENGOSONGAN KATALOG:
+
+Apakah Anda yakin ingin menghapus SELURUH produk di kasir Anda?
+
+Katalog toko akan menjadi kosong (0 Produk) sehingga Anda bisa mengimpor daftar barang Anda sendiri. Tindakan ini tidak dapat dibatalkan!`
+
+const RESET_QUESTION = `🔄 RESET SELURUH STOK TOKO MENJADI 0:
+
+Apakah Anda yakin ingin mengatur stok seluruh produk toko menjadi 0?
+
+Katalog produk (barcode, nama, harga) TETAP AMAN. Stok fisik akan diisi secara sah melalui menu '📦 Mutasi LPB'. Lanjutkan?`
+
+export function clearAllStoreProducts(): Promise<void> {
+  return workThenClose('[data-pos-action="clear-all-store-products"]', 'Mengosongkan...', async () => {
+    if (!mayChangeCatalog('pengosongan katalog') || !confirm(CLEAR_QUESTION)) return false
+    await pos.loaded.products
+    if (!(await saveProductChanges(changedCopies(activeProducts(), { isActive: false })))) return false
+    // Waited for: a late answer would switch off what the next import has just sent.
+    await deactivateBackendProducts()
+    toast('🗑️ Seluruh katalog produk toko telah dikosongkan.', 'info', 4000)
+    return true
+  })
+}
+
+export function resetAllProductStocksToZero(): Promise<void> {
+  return workThenClose('[data-pos-action="reset-all-product-stocks"]', 'Mereset stok...', async () => {
+    if (!mayChangeCatalog('reset stok') || !confirm(RESET_QUESTION)) return false
+    await pos.loaded.products
+    const saved = await takeStockTurn(writeZeroStocks)
+    if (!saved.success) {
+      toast(saved.error, 'error')
+      return false
+    }
+    refreshProductScreens()
+    callGlobal('triggerBackgroundSync', 1500)
+    toast('✅ Seluruh stok produk berhasil di-reset menjadi 0. Siap menerima LPB.', 'success', 5000)
+    return true
+  })
+}
+
+export function loadStarterPackProducts(): void {
+  toast('ℹ️ Fitur produk contoh telah dinonaktifkan untuk edisi operasional toko resmi.', 'info', 4000)
+}
+
+/** Over the stored products: as a difference, a sale in another tab would leave a stock below zero. */
+function writeZeroStocks() {
+  const ids = pos.products.map(({ id }) => id)
+  return pos.updateRecords(['products'], async (stored) => ({
+    products: changedCopies([...(await stored.getMany('products', ids)).values()], { stock: 0 }),
+  }))
+}

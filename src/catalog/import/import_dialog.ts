@@ -1,0 +1,122 @@
+import { closeModal, openModal } from '../../shell/overlays.js'
+import {
+  byId,
+  readChoice,
+  renderInto,
+  selectTab,
+  setDisabled,
+  setShown,
+  whileBusy,
+  writeText,
+} from '../../shell/page_elements.js'
+import { toast } from '../../shell/toast.js'
+import { reasonOf, takeChosenFile } from '../chosen_file.js'
+import { loadFmcgCatalog } from '../master/master_catalog.js'
+import { withProductRight } from '../product_changes.js'
+import { applyProductsToStore } from './apply_import.js'
+import { fetchBackendCatalog } from './backend_catalog.js'
+import { packageOf } from './catalog_packages.js'
+import { readProductFile } from './import_file.js'
+import { previewRows } from './import_markup.js'
+import type { ProductImportRow } from './import_row.js'
+import type { ImportRow } from './import_rules.js'
+
+export const IMPORT_DIALOG = 'modal-import-products'
+
+const COMMIT = 'btn-process-local-import'
+const NO_CATALOG =
+  'Katalog master cloud belum tersedia atau koneksi offline. Anda tetap bisa impor via file Excel/CSV lokal.'
+
+let pendingRows: readonly ProductImportRow[] = []
+let isWorking = false
+
+export function openImportModal(): Promise<void> {
+  return withProductRight('Otorisasi Impor Produk ke Master Barang (Khusus Pejabat Toko)', executeOpenImportModal)
+}
+
+export function executeOpenImportModal(): void {
+  switchImportTab('local')
+  resetLocalImportState()
+  openModal(IMPORT_DIALOG)
+}
+
+export function closeImportModal(): void {
+  closeModal(IMPORT_DIALOG)
+}
+
+export function switchImportTab(tab: string): void {
+  selectTab('import', tab === 'cloud' ? 'cloud' : 'local')
+}
+
+export function resetLocalImportState(): void {
+  pendingRows = []
+  setShown('import-dropzone', true)
+  setShown('import-preview-box', false)
+  setDisabled(COMMIT, true)
+}
+
+export async function handleProductFileUpload(event: Event): Promise<void> {
+  const file = takeChosenFile(event)
+  if (!file) return
+  try {
+    const reading = await readProductFile(file)
+    if ('error' in reading) return toast(reading.error, 'warning')
+    pendingRows = reading.rows
+    renderImportPreview(pendingRows)
+  } catch (error) {
+    console.error('Gagal membaca file produk:', error)
+    toast(`Terjadi kegagalan saat memproses file: ${reasonOf(error)}`, 'error')
+  }
+}
+
+export function renderImportPreview(rows: readonly ProductImportRow[]): void {
+  writeText('import-preview-count', `${rows.length} Produk Siap Impor`)
+  renderInto('import-preview-tbody', previewRows(rows))
+  setShown('import-dropzone', false)
+  setShown('import-preview-box', true)
+  setDisabled(COMMIT, false)
+}
+
+export async function executeLocalImport(): Promise<void> {
+  const rows = pendingRows
+  if (rows.length === 0) return toast('Pilih file katalog barang terlebih dahulu!', 'warning')
+  await workThenClose(`#${COMMIT}`, 'Mengimpor...', () => importRows(rows, 'File'))
+}
+
+export function fetchAndApplyCloudCatalog(category = 'all'): Promise<void> {
+  return workThenClose(`[data-category="${CSS.escape(category)}"]`, 'Memasang paket...', async () => {
+    try {
+      const fetched = await fetchBackendCatalog()
+      const catalog = fetched.length > 0 ? fetched : await loadFmcgCatalog()
+      const { rows, label } = packageOf(category, catalog)
+      if (catalog.length > 0) return await importRows(rows, label)
+      toast(NO_CATALOG, 'warning')
+    } catch (error) {
+      console.error('Gagal impor paket master cloud:', error)
+      toast(`Terjadi kesalahan saat memproses data master: ${reasonOf(error)}`, 'error')
+    }
+    return false
+  })
+}
+
+/**
+ * The dialog changes the catalogue in one way at a time, and says so on the button that the selector finds.
+ * The work answers whether the dialog has done its job.
+ */
+export async function workThenClose(selector: string, text: string, work: () => Promise<boolean>): Promise<void> {
+  if (isWorking) return
+  isWorking = true
+  try {
+    const button = byId(IMPORT_DIALOG).querySelector<HTMLElement>(selector)
+    // The button is drawn anew before thousands of rows keep the page busy.
+    const paintedWork = () => new Promise((resume) => setTimeout(resume, 20)).then(work)
+    if (await (button ? whileBusy(button, text, paintedWork) : work())) closeImportModal()
+  } finally {
+    isWorking = false
+  }
+}
+
+async function importRows(rows: readonly ImportRow[], source: string): Promise<boolean> {
+  const { error } = await applyProductsToStore(rows, readChoice('import-conflict-mode'), source)
+  return error === undefined
+}

@@ -1,0 +1,113 @@
+import { randomBarcode, toPlainRecord } from '../../domain/index.js'
+import { DEFAULT_CATEGORY } from '../default_category.js'
+import { parseSmartIndonesianNumber } from './indonesian_number.js'
+
+export interface ProductImportRow {
+  barcode: string
+  name: string
+  category: string
+  unit: string
+  cost: number
+  costPrice: number
+  price: number
+  priceA: number
+  priceB: number
+  minQtyB: number
+  priceC: number
+  minQtyC: number
+  autoSwitchTier: boolean
+  /** Always 0: stock enters through goods receipts. */
+  stock: number
+  minStock: number
+}
+
+/** In the order of matching, which decides where aliases overlap: "Harga Beli" is taken before "harga" is tried. */
+const ALIASES = [
+  ['barcode', 'barcode kodebarcode kodeproduk kodebarang sku plu code ean'],
+  ['name', 'namaproduk namabarang nama itemname productname deskripsi description item'],
+  ['category', 'kategori category golongan kelompok jenis'],
+  ['unit', 'satuan unit kemasan uom'],
+  ['cost', 'hargamodal hargabeli hpp modal cost costprice beliterakhir'],
+  ['price', 'hargajual hargaeceran hargaecer hargajualeceran harga1 hargaa price sellprice harga'],
+  ['priceB', 'hargagrosir1 hargagrosirb hargagrosir grosir1 hargab grosir wholesaleprice tierb'],
+  ['minQtyB', 'minqtygrosir1 mingrosir1 minqtyb minb qtygrosir1 minimalgrosir1'],
+  ['priceC', 'hargagrosir2 hargagrosirc grosir2 hargac partaibesar dus tierc'],
+  ['minQtyC', 'minqtygrosir2 mingrosir2 minqtyc minc qtygrosir2 minimalgrosir2'],
+] as const
+
+const HEADER_KEYWORDS =
+  /barcode|kode|sku|plu|code|ean|nama|produk|barang|item|name|deskripsi|harga|jual|modal|hpp|beli|price|cost|grosir|kategori|category|satuan|unit/
+
+type Field = (typeof ALIASES)[number][0]
+
+/** The position of each field's column. */
+export type Columns = ReadonlyMap<Field, number>
+
+export function isLikelyProductHeaderRow(cells: unknown): boolean {
+  return Array.isArray(cells) && cells.filter((cell) => HEADER_KEYWORDS.test(cleanKey(cell))).length >= 2
+}
+
+/** Each field takes a header that equals one of its aliases, else one that contains it. A column serves once. */
+export function matchColumns(headers: readonly string[]): Columns {
+  // Of two columns under the same header, the later counts.
+  const free = new Map(headers.map((header) => [headers.lastIndexOf(header), cleanKey(header)]))
+  const columns = new Map<Field, number>()
+  for (const [field, aliases] of ALIASES) {
+    const find = (fits: (key: string, alias: string) => boolean) =>
+      aliases.split(' ').flatMap((alias) => [...free].filter(([, key]) => fits(key, alias)))[0]?.[0]
+    const index = find((key, alias) => key === alias) ?? find((key, alias) => key.includes(alias))
+    if (index === undefined) continue
+    columns.set(field, index)
+    free.delete(index)
+  }
+  return columns
+}
+
+/** A row keyed by its headers. Its raw cells help out where no column holds a name. */
+export function normalizeProductRow(row: unknown, rawCells?: readonly unknown[] | null): ProductImportRow | null {
+  const record = toPlainRecord(row)
+  return readRow(matchColumns(Object.keys(record)), Object.values(record), rawCells ?? [])
+}
+
+/** Nothing for a line without a name, and for a repeated header. */
+export function readRow(columns: Columns, cells: readonly unknown[], rawCells = cells): ProductImportRow | null {
+  const text = (field: Field) => String(cells[columns.get(field) ?? -1] || '')
+  const amount = (field: Field) => Math.max(0, parseSmartIndonesianNumber(text(field)))
+  const guessed = text('name') ? undefined : guessIdentity(rawCells)
+  const name = (guessed?.name ?? text('name')).trim()
+  if (/^(nama produk|nama barang)?$/i.test(name)) return null
+
+  const [cost, price] = [Math.round(amount('cost')), Math.round(amount('price'))]
+  const [priceB, minQtyB] = [Math.round(amount('priceB')), Math.trunc(amount('minQtyB'))]
+  return {
+    barcode: text('barcode') || guessed?.barcode || randomBarcode(),
+    name,
+    category: (text('category') || DEFAULT_CATEGORY).trim(),
+    unit: (text('unit') || 'Bks').trim(),
+    cost,
+    costPrice: cost,
+    price,
+    priceA: price,
+    priceB,
+    minQtyB,
+    priceC: Math.round(amount('priceC')),
+    minQtyC: Math.trunc(amount('minQtyC')),
+    autoSwitchTier: priceB > 0 && minQtyB > 0,
+    stock: 0,
+    minStock: 5,
+  }
+}
+
+function guessIdentity(cells: readonly unknown[]): { name: string | undefined; barcode: string | undefined } {
+  const texts = cells.map((cell) => String(cell ?? '').trim())
+  return {
+    name: texts.find((text) => text.length > 3 && !/^\d+$/.test(text)),
+    barcode: texts.find((text) => /^\d{6,14}$/.test(text)),
+  }
+}
+
+function cleanKey(header: unknown): string {
+  return String(header ?? '')
+    .toLowerCase()
+    .replace(/[^a-z\d]/g, '')
+}

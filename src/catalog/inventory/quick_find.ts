@@ -1,0 +1,27 @@
+import { Paging } from '../../markup/paging.js'
+import { closeModal, openModal } from '../../shell/overlays.js'
+import { byId, readText, renderInto, writeFields } from '../../shell/page_elements.js'
+import { activeProducts } from '../product_changes.js'
+import { searchProducts } from '../product_search.js'
+import { quickFindRows } from './inventory_markup.js'
+
+const DIALOG = 'modal-find-product'
+const QUERY = 'find-product-query'
+
+const firstMatches = new Paging(40)
+
+export function openFindProductModal(): void {
+  writeFields({ [QUERY]: '' })
+  renderQuickFindProducts()
+  openModal(DIALOG)
+  // The on-screen keyboard would cover the list.
+  byId(QUERY).blur()
+}
+
+export function closeFindProductModal(): void {
+  closeModal(DIALOG)
+}
+
+export function renderQuickFindProducts(): void {
+  renderInto('find-product-list', quickFindRows(firstMatches.pageOf(searchProducts(activeProducts(), readText(QUERY)))))
+}

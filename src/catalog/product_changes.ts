@@ -1,0 +1,84 @@
+import { findProduct, type ProductRecord } from '../domain/index.js'
+import { callGlobal, refreshScreens } from '../globals.js'
+import { showAppConfirmDialog } from '../shell/confirm_dialog.js'
+import { hasRight, withRight } from '../shell/rights.js'
+import { toast } from '../shell/toast.js'
+import { pos } from '../store/state/pos.js'
+import { ensureStoreScopedId } from '../store/state/scoped_ids.js'
+
+/** A product may have been given its store's id since a screen drew it. */
+export function productById(id: string): ProductRecord | undefined {
+  if (!id) return undefined
+  return findProduct(pos.products, id) ?? findProduct(pos.products, ensureStoreScopedId(pos, id))
+}
+
+export function activeProducts(): ProductRecord[] {
+  return pos.products.filter(({ isActive }) => isActive)
+}
+
+/** The active product, other than the edited one, that has this barcode. */
+export function barcodeHolder(barcode: string, edited: ProductRecord | undefined): ProductRecord | undefined {
+  return pos.products.find((other) => other.isActive && other.barcode === barcode && other.id !== edited?.id)
+}
+
+export function withProductRight(prompt: string, run: Parameters<typeof withRight>[1]): Promise<void> {
+  return withRight({ action: 'MANAGE_PRODUCTS', prompt }, run)
+}
+
+/** For the steps that no supervisor can approve. Without the right, it says so. */
+export function mayChangeCatalog(step: string): boolean {
+  const may = hasRight('MANAGE_PRODUCTS')
+  if (!may) toast(`Akses ditolak: ${step} memerlukan otorisasi Pejabat Toko.`, 'error')
+  return may
+}
+
+export function refreshProductScreens(): void {
+  refreshScreens('renderInventoryTable', 'renderTouchGrid', 'renderPosCart', 'renderVelProductsModal')
+}
+
+/** Changed copies that the next sync takes along. */
+export function changedCopies(products: readonly ProductRecord[], change: Partial<ProductRecord>): ProductRecord[] {
+  const updatedAt = new Date().toISOString()
+  return products.map((product) => ({ ...product, ...change, updatedAt, synced: false }))
+}
+
+/** Writes the products and redraws. False, with the reason on the screen, when nothing was written. */
+export async function saveProductChanges(products: readonly ProductRecord[], syncDelayMs = 1500): Promise<boolean> {
+  const saved = await pos.saveRecords({ products })
+  if (!saved.success) {
+    toast(saved.error, 'error')
+    return false
+  }
+  refreshProductScreens()
+  callGlobal('triggerBackgroundSync', syncDelayMs)
+  return true
+}
+
+/**
+ * Answers how many were written. A deleted product is only inactive: old sales still name it, and a removed one would
+ * come back with the next pull.
+ */
+export async function setProductsActive(ids: readonly string[], isActive: boolean): Promise<number> {
+  const listed = new Set(pos.products.map(({ id }) => id))
+  const wanted = new Set(ids.map((id) => (listed.has(id) ? id : ensureStoreScopedId(pos, id))))
+  const products = pos.products.filter(({ id }) => wanted.has(id))
+  return (await saveProductChanges(changedCopies(products, { isActive }))) ? products.length : 0
+}
+
+/** Whether the user agreed and the product is gone. `code` is how the question names its barcode. */
+export async function confirmAndDelete({ id, name }: ProductRecord, code: string): Promise<boolean> {
+  const isConfirmed = await showAppConfirmDialog({
+    title: 'Hapus produk ini?',
+    message: `Apakah Anda yakin ingin menghapus produk "${name}" (${code}) dari katalog toko?`,
+    confirmLabel: 'Ya, hapus',
+    variant: 'danger',
+  })
+  return isConfirmed && (await setProductsActive([id], false)) > 0
+}
+
+export async function reactivateProduct(id: string): Promise<void> {
+  const product = productById(id)
+  if (product && (await setProductsActive([product.id], true)) > 0) {
+    toast(`Produk "${product.name}" berhasil diaktifkan kembali!`)
+  }
+}
