@@ -158,6 +158,7 @@ export {
 export {
   type AttendanceRecord,
   type AttendanceShiftRow,
+  attendanceId,
   formatDurationMinutes,
   mergeAttendanceRecords,
   normalizeAttendanceRecord,

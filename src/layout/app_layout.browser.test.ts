@@ -10,7 +10,7 @@ test('the frame is drawn and bound once, and follows who is signed in', async ()
   mountPage()
   const syncToSupabase = vi.fn()
   vi.stubGlobal('syncToSupabase', syncToSupabase)
-  expect(byId('header-user-info')?.textContent).toBe('Kasir Toko')
+  expect(byId('header-user-info')?.textContent).toBe('Belum Login Kasir')
 
   const header = byId('main-header-bar')
   resetLayoutMountState()

@@ -1,6 +1,6 @@
 import { attempt } from '../attempt.js'
 import { type SafeHtml, safeHtml } from '../domain/index.js'
-import { callGlobal, lookup } from '../globals.js'
+import { callGlobal, lookup, refreshScreens } from '../globals.js'
 import { controlAttributes } from '../markup/attributes.js'
 import { icon } from '../markup/icons.js'
 import { navigationRouterService } from '../shell/frame/navigation.js'
@@ -73,8 +73,7 @@ export class HeaderBar {
 
   updateHeaderData(): void {
     writeText('top-header-store-name', callGlobal('getStoredStoreAccount')?.clientName || STORE_NAME)
-    writeText('header-user-info', authStore.currentUser?.name || 'Kasir Toko')
-    writeText('header-shift-info', `Shift ${authStore.getActiveShift()?.shift ?? 1}`)
+    refreshScreens('renderEmployeeHeader')
     writeText('header-terminal-slot', `Kasir ${lookup('sessionGuard')?.getTerminalSlot() ?? 'K1'}`)
   }
 

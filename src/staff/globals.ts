@@ -1,3 +1,4 @@
+import { lockOverride } from './session/drawer_lock.js'
 import { sessionGlobals } from './session_globals.js'
 
 type StaffGlobals = typeof staffGlobals
@@ -8,5 +9,10 @@ declare module '../globals.js' {
 
 export const staffGlobals = {
   ...sessionGlobals,
-  financialsTempUnlocked: false,
+  get cashierLockOverriddenBy() {
+    return lockOverride()?.official ?? null
+  },
+  get cashierTakeoverFromNik() {
+    return lockOverride()?.fromNik ?? null
+  },
 }

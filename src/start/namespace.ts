@@ -20,6 +20,7 @@ import { printerModal } from '../printing/globals.js'
 import { PrinterService, printerService } from '../printing/printer_service.js'
 import { SystemStatusService } from '../shell/frame/status_indicators.js'
 import { shellGlobals as shell } from '../shell/globals.js'
+import { employeeModal } from '../staff/session_globals.js'
 import { storeGlobals as store } from '../store/globals.js'
 import { pos } from '../store/state/pos.js'
 
@@ -60,6 +61,7 @@ export const Velmoran = {
     ...pick(cashier, 'MemberModalWidget', 'memberModalWidget', 'PosCashierModalWidget', 'posCashierModalWidget'),
     ...pick(cashier, 'VelKasbonModalWidget', 'velKasbonModalWidget'),
     printerModal,
+    employeeModal,
     VelDrawer,
     velDrawer: defaultVelDrawer,
   },

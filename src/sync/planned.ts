@@ -57,6 +57,7 @@ declare module '../globals.js' {
     }
     syncStockMutationToCloud: (mutation: StockMutationRecord, product?: ProductRecord) => Promise<void>
     syncStore: { subscribe: (listener: (state: { status: string; label: string }) => void) => () => void }
+    syncStorePinToCloud: (client: null, storeId: string | null, pin: string, phone: string | null) => Promise<boolean>
     syncToSupabase: (
       silent?: boolean,
       fullSync?: boolean,

@@ -9,6 +9,7 @@ import { mountTill } from '../../src/start/start.js'
 import { rememberMarkup } from './markup_snapshot.js'
 
 export * from './approval.js'
+export * from './sign_in.js'
 export * from './user.js'
 
 let restoreMarkup: (() => void) | undefined

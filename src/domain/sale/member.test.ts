@@ -17,7 +17,7 @@ describe('MemberModel', () => {
     const member = new MemberModel({ storeId: 'STR-7K2Q', name: ' Budi ', phone: '+62 812-3456', points: 50 })
     expect(Object.entries(member.toJSON())).toEqual(
       Object.entries({
-        id: 'MBR-628123456',
+        id: 'MBR-STR-7K2Q-628123456',
         storeId: 'STR-7K2Q',
         name: 'Budi',
         phone: '628123456',

@@ -15,6 +15,7 @@ import {
 } from '../base/fields.js'
 import { generateScopedDocumentId } from '../base/ids.js'
 import { type PlainRecord, toPlainRecord } from '../base/plain_record.js'
+import { resolveCurrentStoreId } from '../base/store_identity.js'
 import { resolveActiveTerminalSlot } from '../base/terminal.js'
 
 const STARTING_TIER = 'REGULER'
@@ -167,7 +168,10 @@ function wholePoints(points: number): number {
 }
 
 function generateMemberId(phone: string, storeId: string): string {
-  return phone === '' ? generateScopedDocumentId('MBR', storeId, resolveActiveTerminalSlot()) : `MBR-${phone}`
+  const store = storeId || resolveCurrentStoreId()
+  if (phone === '') return generateScopedDocumentId('MBR', store, resolveActiveTerminalSlot())
+  // With the store in it: one customer may be a member of two.
+  return ['MBR', store, phone].filter(Boolean).join('-')
 }
 
 function dayOfStamp(stamp: string): string {

@@ -5,6 +5,9 @@ import type { TaxMode } from './sale_rules.js'
 /** What the till knows of a sale beyond its model. The device keeps it for the receipt and the closing. */
 export interface SaleDetails {
   cashierNik?: string
+  /** Who made the sale, when somebody else has taken their shift over. */
+  previousCashierNik?: string
+  previousCashier?: string
   totalCost?: number
   discountLabel?: string
   tax?: number
@@ -21,6 +24,8 @@ export function readSaleDetails(row: unknown): SaleDetails {
   const record = toPlainRecord(row)
   return buildRecord<SaleDetails>({
     cashierNik: textAsGiven(record.cashierNik),
+    previousCashierNik: textAsGiven(record.previousCashierNik),
+    previousCashier: textAsGiven(record.previousCashier),
     totalCost: optionalAmount(record, 'totalCost'),
     discountLabel: textAsGiven(record.discountLabel),
     tax: optionalAmount(record, 'tax'),

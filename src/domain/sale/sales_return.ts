@@ -47,6 +47,8 @@ export interface ReturnRecord {
   time: string
   cashier: string
   cashierNik?: string
+  /** Who took the return, when somebody else has taken their shift over. */
+  previousCashierNik?: string
   authorizedBy?: string
   terminal: string
   terminalSlot: string
@@ -95,6 +97,7 @@ export function normalizeReturnRecord(row: unknown, storeId?: unknown): ReturnRe
     time,
     cashier: filledText(record, ['cashier', 'cashierName', 'cashier_name'], 'Kasir'),
     cashierNik: optionalText(record, 'cashierNik', 'cashier_nik'),
+    previousCashierNik: nonBlankText(record.previousCashierNik),
     authorizedBy: optionalText(record, 'authorizedBy', 'authorized_by'),
     terminal: filledText(record, ['terminal', 'terminal_id'], terminalSlot),
     terminalSlot,

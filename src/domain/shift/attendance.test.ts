@@ -15,7 +15,7 @@ afterEach(() => vi.useRealTimers())
 
 test('a bare row is a clock-in of today', () => {
   expect(normalizeAttendanceRecord({ nik: 1002 }, 'STR-AB12')).toEqual({
-    id: 'ABS-20260705-1002-IN',
+    id: 'ABS-STR-AB12-20260705-1002-IN',
     storeId: 'STR-AB12',
     date: '2026-07-05',
     time: '02:15:30',
@@ -35,7 +35,7 @@ test('a bare row is a clock-in of today', () => {
 
 test('a row comes back from the backend as it was', () => {
   const record = normalizeAttendanceRecord({ nik: '1002', type: 'pulang', time: '16.05', notes: 'Klerk' }, 'STR-AB12')
-  expect(record).toMatchObject({ id: 'ABS-20260705-1002-OUT', type: 'PULANG' })
+  expect(record).toMatchObject({ id: 'ABS-STR-AB12-20260705-1002-OUT', type: 'PULANG' })
   expect(normalizeAttendanceRecord(toAttendanceDatabaseRow(record, 'STR-AB12'))).toEqual(record)
 })
 

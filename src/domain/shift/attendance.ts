@@ -49,16 +49,24 @@ export interface AttendanceShiftRow {
   status: 'SELESAI' | 'BERTUGAS'
 }
 
+/** With the store in it: every store has a NIK 1000, and the backend has one table for all. */
+export function attendanceId(
+  { storeId, date, nik }: Pick<AttendanceRecord, 'storeId' | 'date' | 'nik'>,
+  ending: string,
+): string {
+  return ['ABS', storeId, date.replaceAll('-', ''), nik, ending].filter(Boolean).join('-')
+}
+
 export function normalizeAttendanceRecord(row: unknown, storeId?: unknown): AttendanceRecord {
   const record = toPlainRecord(row)
   const timestamp = firstNonBlankText(record, 'timestamp', 'created_at', 'createdAt') ?? new Date().toISOString()
   const date = normalizeRecordDate(record.date, timestamp) || formatLocalIsoDate()
   const nik = filledText(record, ['nik', 'cashier_nik', 'cashierNik'], '0000')
   const type = toTrimmedText(record.type).toUpperCase() === 'PULANG' ? 'PULANG' : 'MASUK'
-  const defaultId = `ABS-${date.replaceAll('-', '')}-${nik}-${type === 'PULANG' ? 'OUT' : 'IN'}`
+  const store = presentText(record, ['storeId', 'store_id']) || toTrimmedText(storeId) || resolveCurrentStoreId()
   return buildRecord<AttendanceRecord>({
-    id: nonBlankText(record.id) ?? defaultId,
-    storeId: presentText(record, ['storeId', 'store_id']) || toTrimmedText(storeId) || resolveCurrentStoreId(),
+    id: nonBlankText(record.id) ?? attendanceId({ storeId: store, date, nik }, type === 'PULANG' ? 'OUT' : 'IN'),
+    storeId: store,
     date,
     time: nonBlankText(record.time) ?? formatTimeIso(),
     nik,

@@ -1,8 +1,10 @@
 import {
   type AttendanceRecord,
+  attendanceId,
   type EmployeeRecord,
   type KlerkRecord,
   normalizeAttendanceRecord,
+  resolveCurrentStoreId,
   toTrimmedText,
 } from '../../domain/index.js'
 import { terminalSlotFromText } from './klerk_ownership.js'
@@ -27,7 +29,7 @@ export function clockOutOf(
   if (isClockedOut) return undefined
 
   return normalizeAttendanceRecord({
-    id: `ABS-${date.replaceAll('-', '')}-${nik}-OUT-${closing.id.slice(-4)}`,
+    id: attendanceId({ storeId: resolveCurrentStoreId(closing.storeId), date, nik }, `OUT-${closing.id.slice(-4)}`),
     date,
     time: closing.time,
     nik,

@@ -45,7 +45,11 @@ export function syncOwnerPinEverywhere(pos: POSStore, pin: string, markDirty = t
   }
   writeAccountPin(ownerPin)
   const outdated = pos.employees.filter((employee) => isOwner(employee) && employee.pin !== ownerPin)
-  for (const owner of outdated) Object.assign(owner, { pin: ownerPin, updatedAt: new Date().toISOString() })
+  for (const owner of outdated) {
+    // A first PIN is no edit: it must not make a new device's placeholder newer than the owner in the backend.
+    if (owner.pin !== '') owner.updatedAt = new Date().toISOString()
+    owner.pin = ownerPin
+  }
   if (outdated.length > 0) pos.saveEmployees(markDirty)
   if (currentUser && isOwner(currentUser)) pos.saveCurrentUser({ ...currentUser, pin: ownerPin })
 }

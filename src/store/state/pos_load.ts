@@ -37,7 +37,7 @@ export function loadPosState(pos: POSStore): void {
   pos._productsDirty ||= pos.products.some((product) => product.synced === false)
   forgetDeletedMembers(pos)
   pos.holdCarts = mirroredRows('holdCarts')
-  pos.activeShift = readActiveShift()
+  pos.activeShift = readStoredActiveShift()
   loadCart(pos)
   restoreStaff(pos)
   showProducts(pos)
@@ -81,7 +81,7 @@ function loadList<Field extends ListField>(pos: POSStore, field: Field): void {
   Object.assign(pos, { [field]: collections[field].merge(records, []) })
 }
 
-function readActiveShift(): ActiveShiftRecord | null {
+export function readStoredActiveShift(): ActiveShiftRecord | null {
   const stored = readJson(STORAGE_KEYS.ACTIVE_SHIFT)
   if (!isPlainObject(stored)) return null
   const text = (field: string) => toTrimmedText(stored[field])

@@ -58,7 +58,7 @@ export const employeeFormDialog = dialog({
   body: form,
   footer: safeHtml`
     ${closeButton('Batal', ID, 'close-modal')}
-    ${button('Simpan Karyawan', {
+    ${button(safeHtml`<span id="btn-save-employee-text">Simpan Karyawan</span>`, {
       id: 'btn-save-employee-submit',
       tone: 'primary',
       icon: 'save',

@@ -45,7 +45,7 @@ const signIn = sheet({
   </form>`,
   footer: safeHtml`
     ${button('Panduan Penggunaan Kasir', { tone: 'quiet', icon: 'help', click: 'open-welcome-user-guide' })}
-    ${button('Masuk Aplikasi', { tone: 'primary', type: 'submit', form: 'form-employee-login' })}`,
+    ${button('Masuk Aplikasi', { id: 'btn-employee-login-submit', tone: 'primary', type: 'submit', form: 'form-employee-login' })}`,
 })
 
 const SHIFTS = [

@@ -71,5 +71,10 @@ export const firstTimeSetupDialog = dialog({
   title: 'Inisialisasi Toko',
   subtitle: 'Setup awal akun Kepala Toko (COS), registrasi pemilik toko perdana',
   body: form,
-  footer: button('Daftarkan dan Mulai', { tone: 'primary', type: 'submit', form: 'form-first-time-setup' }),
+  footer: button('Daftarkan dan Mulai', {
+    id: 'btn-first-time-setup-submit',
+    tone: 'primary',
+    type: 'submit',
+    form: 'form-first-time-setup',
+  }),
 })

@@ -1,0 +1,114 @@
+import { expect, test, vi } from 'vitest'
+import {
+  answerConfirm,
+  approveAs,
+  click,
+  element,
+  fieldValue,
+  fill,
+  isVisible,
+  mountPage,
+  textOf,
+  toastText,
+} from '../../../test/support/page.js'
+import { cashier, failNextWrite, owner, reloadShop, STORE_ID, storeHead, testShop } from '../../../test/support/shop.js'
+import { deployment } from '../../domain/index.js'
+import { callGlobal } from '../../globals.js'
+import { pos } from '../../store/state/pos.js'
+import { getOwnerFallbackPins } from '../owner_pin.js'
+import { deleteEmployee, openEmployeeModal, restoreEmployee } from './settings_editor.js'
+
+const employee = (nik: string) => pos.employees.find((each) => each.nik === nik)
+const control = (action: string, nik: string) => `[data-pos-action="${action}"][data-emp-nik="${nik}"]`
+
+async function openStaff(user = owner): Promise<void> {
+  await testShop({ user })
+  mountPage()
+  callGlobal('openVelModal', 'vel-modal-staff')
+  if (user !== owner) await approveAs(owner)
+}
+
+test('a new employee gets the rights of the role and the switches, once, and only when it is stored', async () => {
+  await openStaff()
+  click('btn-vel-staff-add')
+  fill('vel-staff-name', 'Tono <b>')
+  fill('vel-staff-pin', '3333')
+  click('[data-vel-staff-role="KEPALA TOKO"]')
+  click('vel-perm-void-retur')
+  failNextWrite()
+  click('btn-vel-staff-save')
+  await expect.poll(toastText).toContain('Data tidak tersimpan')
+  expect(employee('1003')).toBeUndefined()
+
+  click('btn-vel-staff-save')
+  callGlobal('saveVelEmployee')
+  await expect.poll(toastText).toBe('🎉 Karyawan baru "Tono <b>" berhasil ditambahkan!')
+  expect(textOf('vel-staff-list-container')).toContain('Tono <b> KEPALA TOKO NIK 1003 · 6 dari 9 hak akses')
+  await reloadShop()
+  expect(employee('1003')).toMatchObject({ canVoid: false, canRetur: false, canKasbon: true, storeId: STORE_ID })
+  expect(pos._employeesDirty).toBe(true)
+})
+
+test("an edit outlasts the owner's approval, keeps the PIN and counts at once for who is signed in", async () => {
+  await openStaff(cashier)
+  click(control('edit-vel-staff', cashier.nik))
+  expect([fieldValue('vel-staff-pin'), element('vel-staff-nik').matches(':read-only')]).toEqual(['', true])
+  click('vel-perm-kasbon')
+  click('btn-vel-staff-save')
+  await approveAs(owner)
+  await expect.poll(toastText).toBe('👤 Data karyawan "Sari" berhasil diperbarui!')
+  expect(pos.currentUser).toMatchObject({ canKasbon: true, pin: cashier.pin })
+})
+
+test("the owner's new PIN replaces every copy and goes to the backend", async () => {
+  await openStaff()
+  const send = vi.fn()
+  vi.stubGlobal('syncStorePinToCloud', send)
+  click(control('edit-vel-staff', owner.nik))
+  fill('vel-staff-pin', '97531')
+  click('btn-vel-staff-save')
+  await expect.poll(toastText).toContain('berhasil diperbarui')
+  expect(send).toHaveBeenCalledExactlyOnceWith(null, STORE_ID, '97531', null)
+  await reloadShop()
+  expect(new Set([employee(owner.nik)?.pin, ...getOwnerFallbackPins()])).toEqual(new Set(['97531']))
+})
+
+test('a cashier with the example PIN is warned of, and can be deactivated', async () => {
+  await testShop({ user: owner, employees: [owner, { ...cashier, pin: deployment.defaultCashierPin }] })
+  mountPage()
+  callGlobal('openVelModal', 'vel-modal-staff')
+  expect(textOf('vel-staff-list-container')).toContain('Akun kasir ber-PIN bawaan')
+  click(control('delete-vel-staff', cashier.nik))
+  expect(await answerConfirm('yes')).toBe('Apakah Anda yakin ingin menonaktifkan akun karyawan Sari (NIK: 1001)?')
+  await expect.poll(() => textOf('vel-staff-count-badge')).toBe('1 Personil')
+  expect(employee(cashier.nik)).toMatchObject({ isActive: false, status: 'INACTIVE' })
+
+  await restoreEmployee(cashier.nik)
+  expect(textOf('badge-employees-count')).toBe('2 Karyawan')
+})
+
+test("the settings' editor changes a NIK on one approval", async () => {
+  await testShop()
+  mountPage()
+  await openEmployeeModal(storeHead.nik)
+  await approveAs(owner)
+  expect(textOf('employee-modal-title')).toBe('Edit Karyawan (Dewi)')
+  fill('emp-form-nik', '1007')
+  fill('emp-form-shift', 'Shift 3')
+  click('btn-save-employee-submit')
+  await expect.poll(() => isVisible('modal-employee-form')).toBe(false)
+  await reloadShop()
+  expect(employee('1007')).toMatchObject({ shift: 'Shift 3', pin: storeHead.pin, canWasteStock: true })
+  expect(employee(storeHead.nik)?.isActive).toBe(false)
+})
+
+test('the owner cannot be deleted, and a cashier restores nobody', async () => {
+  await testShop()
+  mountPage()
+  await deleteEmployee(owner.nik)
+  await approveAs(owner)
+  await answerConfirm('yes')
+  await expect.poll(toastText).toBe('❌ Akun Owner (PIC) tidak dapat dihapus!')
+  await restoreEmployee(storeHead.nik)
+  expect(toastText()).toBe('Akses ditolak: pemulihan karyawan memerlukan otorisasi Owner.')
+})

@@ -1,0 +1,83 @@
+import type { EmployeeRecord } from '../../domain/index.js'
+import { byId, focusField, renderInto, selectTab, whileBusy, writeText } from '../../shell/page_elements.js'
+import { hasRight, withRight } from '../../shell/rights.js'
+import { toast } from '../../shell/toast.js'
+import { EmployeeFields } from './employee_fields.js'
+import { getActiveEmployees } from './employee_list.js'
+import { staffCards } from './employee_markup.js'
+import { confirmDeactivation, employeeModalWidget } from './employee_widget.js'
+
+const fields = new EmployeeFields({
+  fields: 'vel-staff',
+  switches: 'vel-perm',
+  manageStaffSwitch: 'manage-staff',
+  roleCard: 'data-vel-staff-role',
+})
+
+export function initVelStaffModal(): void {
+  renderVelStaffList()
+  switchStaffModalTab('list')
+}
+
+export function renderVelStaffList(): void {
+  const employees = getActiveEmployees()
+  renderInto('vel-staff-list-container', staffCards(employees))
+  writeText('vel-staff-count-badge', `${employees.length} Personil`)
+}
+
+/** Leaving the form ends an edit. */
+export function switchStaffModalTab(tab = 'list'): void {
+  if (tab === 'list') resetVelStaffForm()
+  selectTab('staff', tab === 'list' ? 'list' : 'form')
+  if (tab !== 'list') focusField('vel-staff-name')
+}
+
+export function resetVelStaffForm(): void {
+  showForm()
+}
+
+export function editVelStaff(nik: string): void {
+  const employee = getActiveEmployees().find((each) => each.nik === nik)
+  if (!employee) return
+  showForm(employee)
+  switchStaffModalTab('form')
+}
+
+export function onVelStaffRoleChange(role?: string): void {
+  fields.chooseRole(role)
+}
+
+export function syncVelStaffRoleCards(role?: string): void {
+  fields.markRoleCard(role)
+}
+
+export function saveVelEmployee(): Promise<void> {
+  const prompt = 'Otorisasi Simpan Data & Hak Akses Karyawan (Khusus OWNER)'
+  return withRight({ action: 'MANAGE_EMPLOYEES', prompt }, executeSaveVelEmployee)
+}
+
+export async function executeSaveVelEmployee(approver?: EmployeeRecord): Promise<void> {
+  if (!approver && !hasRight('MANAGE_EMPLOYEES')) {
+    return toast('Akses ditolak: manajemen karyawan memerlukan otorisasi Owner.', 'error')
+  }
+  const saved = await whileBusy('btn-vel-staff-save', 'Menyimpan...', () =>
+    employeeModalWidget.saveEmployee(fields.read()),
+  )
+  if (saved?.success) initVelStaffModal()
+}
+
+export async function deleteVelStaff(nik: string): Promise<void> {
+  // Who needs the owner's PIN isn't asked a second time.
+  if (hasRight('MANAGE_EMPLOYEES') && !(await confirmDeactivation(nik))) return
+  const prompt = 'Otorisasi Menghapus Data Karyawan (Khusus OWNER)'
+  await withRight({ action: 'MANAGE_EMPLOYEES', prompt }, async () => {
+    await employeeModalWidget.deleteEmployee(nik, true)
+    renderVelStaffList()
+  })
+}
+
+function showForm(employee?: EmployeeRecord): void {
+  employeeModalWidget.editingNik = employee?.nik ?? null
+  fields.show(employee)
+  byId('vel-staff-nik', HTMLInputElement).readOnly = employee !== undefined
+}

@@ -1,0 +1,174 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import {
+  answerConfirm,
+  click,
+  element,
+  fieldValue,
+  fill,
+  isVisible,
+  mountPage,
+  press,
+  signInAs,
+  submitSignIn,
+  textOf,
+  toastText,
+} from '../../../test/support/page.js'
+import {
+  beginReload,
+  cashier,
+  failNextWrite,
+  owner,
+  reloadShop,
+  storeHead,
+  testShop,
+} from '../../../test/support/shop.js'
+import { formatLocalIsoDate, STORAGE_KEYS } from '../../domain/index.js'
+import { KlerkRepository } from '../../store/closing/klerk_repository.js'
+import { pos } from '../../store/state/pos.js'
+import { populateLoginEmployeeDropdown } from './login_form.js'
+import { lockCashierScreen } from './screen_lock.js'
+
+const colleague = { ...cashier, nik: '1003', name: 'Tono', pin: '3333' }
+const sari = { date: formatLocalIsoDate(), cashier: cashier.name, cashierNik: cashier.nik }
+const sale = { ...sari, id: 'TRX-1', terminalId: 'K1', paymentMethod: 'CASH', grandTotal: 60_000, klerkId: null }
+
+/** Sari has left 60,000 - 10,000 - 20,000 - 5,000 + 7,000 beside her float. */
+const LEFT_IN_DRAWER = 32_000
+
+async function sariAtWork(): Promise<void> {
+  await testShop({
+    employees: [owner, cashier, storeHead, colleague],
+    shift: { shift: '2', initialCash: 75_000 },
+    transactions: [sale],
+    returns: [
+      { ...sari, id: 'RET-1', terminalSlot: 'K1', totalRefund: 10_000 },
+      { ...sari, id: 'RET-K2', terminalSlot: 'K2', totalRefund: 900 },
+      { ...sari, id: 'RET-TONO', terminalSlot: 'K1', totalRefund: 80, cashierNik: colleague.nik },
+    ],
+    cashDrops: [{ ...sari, id: 'CDR-1', terminal: 'K1', amount: 20_000 }],
+    expenses: [{ ...sari, id: 'EXP-1', terminal: 'K1', source: 'DRAWER', amount: 5000 }],
+    kasbonPayments: [
+      { ...sari, id: 'KBP-1', terminalId: 'K1', paymentMethod: 'cash', amount: 7000 },
+      { ...sari, id: 'KBP-K2', terminalId: 'K2', paymentMethod: 'cash', amount: 3 },
+    ],
+  })
+  mountPage()
+}
+
+/** As after the exit screen, which signs out without locking. */
+function leaveUnlocked(): void {
+  lockCashierScreen()
+  localStorage.removeItem(STORAGE_KEYS.LOCKED_CASHIER_NIK)
+  populateLoginEmployeeDropdown()
+}
+
+function unlockWith(pin: string): void {
+  click('[data-pos-action="unlock-cashier-override"]')
+  fill('unlock-drawer-pin', pin)
+  click('unlock-drawer-confirm')
+}
+
+async function expectTakenOverBy({ nik }: { nik: string }): Promise<void> {
+  await reloadShop()
+  expect(pos.currentUser?.nik).toBe(nik)
+  expect(pos.activeShift).toMatchObject({ cashierNik: nik, takenOverFrom: '1001', shift: '2', initialCash: 75_000 })
+  expect(pos.transactions).toMatchObject([{ cashierNik: nik, previousCashierNik: '1001', previousCashier: 'Sari' }])
+  expect(new KlerkRepository().getReconciliationState().expectedCash).toBe(LEFT_IN_DRAWER)
+  expect(localStorage.getItem(STORAGE_KEYS.LOCKED_CASHIER_NIK)).toBeNull()
+}
+
+beforeEach(() => void vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false))
+
+test('the drawer stays with a cashier who leaves unclosed sales', async () => {
+  await sariAtWork()
+  lockCashierScreen()
+  expect(textOf('login-employee-nik')).toBe('1001 - Sari (KASIR) [TERKUNCI: BELUM KLERK]')
+  await signInAs(colleague)
+  expect(pos.currentUser).toBeNull()
+  await signInAs(cashier)
+  expect([isVisible('modal-employee-login'), pos.activeShift?.initialCash]).toEqual([false, 75_000])
+})
+
+test('without sales the shift ends with the sign-out', async () => {
+  await testShop()
+  mountPage()
+  lockCashierScreen()
+  expect(isVisible('login-locked-cashier-alert')).toBe(false)
+  expect((await reloadShop()).pos).toMatchObject({ currentUser: null, activeShift: null })
+})
+
+test('a lock holds while the sales are loading, and goes when they were closed elsewhere', async () => {
+  await sariAtWork()
+  lockCashierScreen()
+  localStorage.removeItem(STORAGE_KEYS.TRANSACTIONS)
+  await beginReload()
+  populateLoginEmployeeDropdown()
+  await pos.loaded.all
+  expect(isVisible('login-locked-cashier-alert')).toBe(true)
+
+  await pos.saveRecords({ transactions: pos.transactions.map((each) => ({ ...each, klerkId: 'KLR-1' })) })
+  populateLoginEmployeeDropdown()
+  expect([isVisible('login-locked-cashier-alert'), element('login-employee-nik').children.length]).toEqual([false, 5])
+})
+
+test("an official's PIN at the locked NIK takes over all of this drawer, and nothing else", async () => {
+  await sariAtWork()
+  lockCashierScreen()
+  await signInAs(storeHead)
+  await expectTakenOverBy(storeHead)
+  const adopted = [...pos.returns, ...pos.kasbonPayments].filter(({ cashierNik }) => cashierNik === storeHead.nik)
+  expect(adopted).toMatchObject([{ id: 'RET-1', previousCashierNik: '1001' }, { id: 'KBP-1' }])
+})
+
+test('the prompt unlocks for an official only', async () => {
+  await sariAtWork()
+  lockCashierScreen()
+  unlockWith(colleague.pin)
+  await expect.poll(toastText).toBe('❌ PIN Pejabat Toko salah! Otorisasi ditolak.')
+  unlockWith(owner.pin)
+  await expect.poll(toastText).toContain('Gembok dibuka oleh Budi')
+  await submitSignIn()
+  await expectTakenOverBy(owner)
+})
+
+test("a store head's PIN never signs in the owner", async () => {
+  await sariAtWork()
+  lockCashierScreen()
+  unlockWith(storeHead.pin)
+  await expect.poll(() => fieldValue('login-employee-nik')).toBe(storeHead.nik)
+  fill('login-employee-nik', owner.nik)
+  expect(fieldValue('login-employee-pin')).toBe('')
+  await signInAs({ nik: owner.nik, pin: storeHead.pin })
+  await expectTakenOverBy(storeHead)
+  expect(pos.employees[0]?.pin).toBe(owner.pin)
+})
+
+test('without a lock, unclosed sales refuse a cashier and make an official decide', async () => {
+  await sariAtWork()
+  leaveUnlocked()
+  await signInAs(colleague)
+  expect(toastText()).toContain('Terminal K1 masih memiliki 1 transaksi kasir Sari (NIK: 1001)')
+  await Promise.all([signInAs(storeHead), answerConfirm('no')])
+  expect(pos.currentUser).toBeNull()
+  await Promise.all([signInAs(storeHead), answerConfirm('yes')])
+  await expectTakenOverBy(storeHead)
+})
+
+test("a new shift takes over another cashier's sales with its own float", async () => {
+  await testShop({ user: owner, shift: null, transactions: [sale] })
+  mountPage()
+  press('F12')
+  click('[data-pos-action="confirm-open-shift"]')
+  expect(await answerConfirm('yes')).toContain('untuk membuka shift baru')
+  await expect.poll(toastText).toContain('dibuka (Modal: Rp 200.000)')
+  expect(pos.transactions[0]?.cashierNik).toBe(owner.nik)
+})
+
+test('a takeover that the device refuses changes nothing', async () => {
+  await sariAtWork()
+  lockCashierScreen()
+  failNextWrite('expenses')
+  await signInAs(storeHead)
+  expect([toastText(), pos.currentUser]).toEqual(['Penyimpanan perangkat penuh. Data tidak tersimpan.', null])
+  expect([pos.activeShift?.cashierNik, pos.transactions[0]?.cashierNik]).toEqual(['1001', '1001'])
+})

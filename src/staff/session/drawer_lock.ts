@@ -1,0 +1,56 @@
+import { type EmployeeRecord, STORAGE_KEYS } from '../../domain/index.js'
+import { readStorageItem, removeStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
+import { pos } from '../../store/state/pos.js'
+import { getUnklerkedTransactionsForCashier } from '../closing/klerk_queries.js'
+
+/* One drawer belongs to one cashier: who leaves the till with unclosed sales keeps it locked to their NIK. */
+
+/** An official has broken the lock, so the next sign-in takes the drawer over without a question. */
+interface Override {
+  official: EmployeeRecord
+  fromNik: string | null
+}
+
+let override: Override | undefined
+
+export function storedLockNik(): string | undefined {
+  return readStorageItem(STORAGE_KEYS.LOCKED_CASHIER_NIK) || undefined
+}
+
+/** The NIK that the drawer is locked to. A lock whose sales were closed meanwhile is removed. */
+export function lockedCashierNik(): string | undefined {
+  const nik = storedLockNik()
+  if (nik === undefined || mayHaveUnclosedSales(nik)) return nik
+  removeStorageItem(STORAGE_KEYS.LOCKED_CASHIER_NIK)
+  return undefined
+}
+
+/** Until the sales are loaded, nobody can tell that there are none. */
+export function mayHaveUnclosedSales(nik: string): boolean {
+  // By name as well: older sales carry no NIK.
+  const name = pos.employees.find((employee) => employee.nik === nik)?.name ?? ''
+  return !pos.loaded.has('sales') || getUnklerkedTransactionsForCashier({ nik, name }).length > 0
+}
+
+export function lockDrawerTo(nik: string): void {
+  writeStorageItem(STORAGE_KEYS.LOCKED_CASHIER_NIK, nik)
+  writeStorageItem(STORAGE_KEYS.ACTIVE_SHIFT_CASHIER, nik)
+}
+
+export function overrideLock(official: EmployeeRecord): void {
+  override = { official, fromNik: storedLockNik() ?? override?.fromNik ?? null }
+}
+
+export function lockOverride(): Readonly<Override> | undefined {
+  return override
+}
+
+export function forgetLockOverride(): void {
+  override = undefined
+}
+
+/** The drawer has a cashier again, or needs none. */
+export function releaseDrawer(): void {
+  removeStorageItem(STORAGE_KEYS.LOCKED_CASHIER_NIK)
+  forgetLockOverride()
+}

@@ -1,0 +1,43 @@
+import { STORAGE_KEYS } from '../../domain/index.js'
+import { refreshScreens } from '../../globals.js'
+import { closeDrawer } from '../../shell/landing_view.js'
+import { openModal } from '../../shell/overlays.js'
+import { toast } from '../../shell/toast.js'
+import { readStorageItem } from '../../store/disk/key_value.js'
+import { endOwnerSession } from '../../store/disk/owner_session.js'
+import { clearActiveShift } from '../../store/state/active_shift.js'
+import { pos } from '../../store/state/pos.js'
+import { resetFinancialsTempUnlock } from '../approval/financial_censor.js'
+import { cancelSupervisorAuth } from '../approval/supervisor_dialog.js'
+import { renderEmployeeHeader } from './cashier_header.js'
+import { forgetLockOverride, lockDrawerTo, mayHaveUnclosedSales } from './drawer_lock.js'
+import { resetLoginForm } from './login_form.js'
+import { updateCashierShiftButtonState } from './till_state.js'
+
+/** Signs the cashier out. One with unclosed sales keeps the shift, and the drawer is locked to them. */
+export function lockCashierScreen(): void {
+  const nik =
+    pos.currentUser?.nik ||
+    readStorageItem(STORAGE_KEYS.ACTIVE_SHIFT_CASHIER) ||
+    readStorageItem(STORAGE_KEYS.LAST_ACTIVE_NIK)
+  endSession()
+  if (nik && mayHaveUnclosedSales(nik)) lockDrawerTo(nik)
+  else clearActiveShift(pos)
+
+  updateCashierShiftButtonState()
+  renderEmployeeHeader()
+  refreshScreens('renderReports', 'renderInventoryTable')
+  closeDrawer()
+  resetLoginForm()
+  openModal('modal-employee-login')
+  toast('🔒 Sesi kasir telah dilogout. Silakan login kasir baru & buka shift.', 'info', 4000)
+}
+
+/** Nothing that was granted to one employee is left for the next. */
+function endSession(): void {
+  pos.saveCurrentUser(null)
+  resetFinancialsTempUnlock()
+  endOwnerSession()
+  cancelSupervisorAuth()
+  forgetLockOverride()
+}

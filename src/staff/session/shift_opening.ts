@@ -1,0 +1,119 @@
+import { attempt } from '../../attempt.js'
+import { type EmployeeRecord, formatRupiah, resolveActiveTerminalSlot, STORAGE_KEYS } from '../../domain/index.js'
+import { callGlobal } from '../../globals.js'
+import { ensurePosLandingView } from '../../shell/landing_view.js'
+import { hasOpenCart } from '../../shell/open_cart.js'
+import { closeModal, openModal } from '../../shell/overlays.js'
+import {
+  focusField,
+  readChoice,
+  readMoney,
+  readText,
+  writeChoice,
+  writeFields,
+  writeText,
+} from '../../shell/page_elements.js'
+import { soundEffectsService } from '../../shell/sound.js'
+import { toast } from '../../shell/toast.js'
+import { removeStorageItem } from '../../store/disk/key_value.js'
+import { pos } from '../../store/state/pos.js'
+import { getOtherCashierUnklerkedTransactionsOnTerminal } from '../closing/klerk_queries.js'
+import { isShiftActive, keepShift } from './active_shift.js'
+import { renderEmployeeHeader } from './cashier_header.js'
+import { releaseDrawer } from './drawer_lock.js'
+import { populateLoginEmployeeDropdown, showLoginStep } from './login_form.js'
+import { newShift, shiftAtHour, USUAL_OPENING_CASH } from './shift_rules.js'
+import { adoptUnklerkedShiftAndTransactions, mayTakeOver } from './takeover.js'
+import { updateCashierShiftButtonState } from './till_state.js'
+
+const DIALOG = 'modal-employee-login'
+const CASH_FIELD = 'step2-initial-cash'
+
+/** The pay key: it leads to whatever is still missing for a sale. */
+export function handleMainPayClick(): void {
+  if (!isShiftActive()) {
+    warn('⛔ Kasir belum dibuka! Silakan buka shift kasir terlebih dahulu.')
+    openShiftModalFromCart()
+  } else if (hasOpenCart()) callGlobal('openCheckoutModal')
+  else warn('⚠️ Keranjang belanja masih kosong! Silakan pilih produk terlebih dahulu.')
+}
+
+/** Opens the sign-in at the step that is missing. */
+export function openShiftModalFromCart(): void {
+  openModal(DIALOG)
+  if (pos.currentUser) switchToLoginStep2(pos.currentUser)
+}
+
+export function switchToLoginStep2({ nik, name, role }: EmployeeRecord): void {
+  showLoginStep(2)
+  writeText('step2-cashier-label', `${name} [NIK: ${nik}]`)
+  writeText('step2-role-badge', role)
+  writeChoice('shift-choice', String(shiftAtHour(new Date().getHours())))
+  setQuickInitialCash(USUAL_OPENING_CASH)
+  focusField(CASH_FIELD)
+}
+
+export function setQuickInitialCash(amount: number): void {
+  writeFields({ [CASH_FIELD]: amount })
+}
+
+export async function confirmOpenShiftAction(): Promise<void> {
+  await pos.loaded.sales
+  const user = pos.currentUser
+  if (!user) {
+    toast('⚠️ Silakan login terlebih dahulu!', 'warning')
+    showLoginStep(1)
+    populateLoginEmployeeDropdown()
+    return
+  }
+  const terminalSlot = resolveActiveTerminalSlot(pos)
+  if (!(await clearDrawerFor(user, terminalSlot))) return
+
+  const shift = readChoice('shift-choice') || '1'
+  const initialCash = readText(CASH_FIELD) === '' ? USUAL_OPENING_CASH : readMoney(CASH_FIELD)
+  keepShift(newShift(user, { shift, initialCash, terminalSlot }))
+  nameCashierInSettings(user, `Shift ${shift}`)
+  enterTill('OPEN_SHIFT')
+  toast(`✅ Shift ${shift} dibuka (Modal: ${formatRupiah(initialCash)})`)
+}
+
+export function closeShiftModalToStandby(): void {
+  pos.activeShift = null
+  removeStorageItem(STORAGE_KEYS.ACTIVE_SHIFT)
+  removeStorageItem(STORAGE_KEYS.ACTIVE_SHIFT_CASHIER)
+  showTill()
+}
+
+/** The end of every sign-in that has settled whose drawer it is. */
+export function enterTill(syncReason: 'OPEN_SHIFT' | 'RESUME_SHIFT' | 'OWNER_LOGIN'): void {
+  releaseDrawer()
+  showTill()
+  if (isShiftActive()) focusField('pos-barcode-search')
+  void attempt('[SignIn]', () => callGlobal('triggerSmartMorningSync', syncReason))
+}
+
+/** Slips take the cashier from the settings. That is this device's matter, so it isn't sent. */
+export function nameCashierInSettings({ nik, name }: EmployeeRecord, shiftName?: string): void {
+  pos.settings = { ...pos.settings, cashierName: name, cashierNik: nik, ...(shiftName && { shiftName }) }
+  void pos.saveSettings(false)
+}
+
+/** False while other cashiers' sales stay in the drawer. */
+async function clearDrawerFor(user: EmployeeRecord, slot: string): Promise<boolean> {
+  const othersSales = () => getOtherCashierUnklerkedTransactionsOnTerminal(user, slot)
+  if (othersSales().length === 0) return true
+  if (!(await mayTakeOver(user, slot, othersSales(), 'membuka shift baru dan mengambil alih kasir ini'))) return false
+  return (await adoptUnklerkedShiftAndTransactions(user, slot, othersSales())) !== undefined
+}
+
+function showTill(): void {
+  closeModal(DIALOG)
+  ensurePosLandingView()
+  updateCashierShiftButtonState()
+  renderEmployeeHeader()
+}
+
+function warn(text: string): void {
+  toast(text, 'warning')
+  soundEffectsService.warning()
+}

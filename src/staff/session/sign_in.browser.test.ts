@@ -1,0 +1,164 @@
+import { expect, test, vi } from 'vitest'
+import type { ShopOptions } from '../../../test/support/device.js'
+import {
+  click,
+  element,
+  fieldValue,
+  fill,
+  isVisible,
+  mountPage,
+  press,
+  signInAs,
+  textOf,
+  toastText,
+} from '../../../test/support/page.js'
+import { scan } from '../../../test/support/selling.js'
+import { cashier, kopi, owner, reloadShop, STORE_ID, stored, testShop } from '../../../test/support/shop.js'
+import { formatLocalIsoDate, STORAGE_KEYS } from '../../domain/index.js'
+import { openModal } from '../../shell/overlays.js'
+import { openOwnerDashboardWithAuth } from '../approval/owner_dashboard.js'
+import { isShiftActive } from './active_shift.js'
+import { lockCashierScreen } from './screen_lock.js'
+
+async function atSignIn(options: ShopOptions = {}) {
+  const shop = await testShop({ user: null, ...options })
+  mountPage()
+  click('.kl-pay-btn')
+  return shop
+}
+
+async function openShift(): Promise<void> {
+  click('[data-pos-action="confirm-open-shift"]')
+  await expect.poll(isShiftActive).toBe(true)
+}
+
+test('a cashier signs in, counts the float and sells; the shift outlasts a reload', async () => {
+  await atSignIn()
+  expect([textOf('btn-main-pay-desktop'), textOf('header-user-info')]).toEqual([
+    expect.stringContaining('Masuk Kasir (NIK)'),
+    'Belum Login Kasir',
+  ])
+  await signInAs(cashier)
+  expect([textOf('step2-cashier-label'), fieldValue('login-employee-pin')]).toEqual(['Sari [NIK: 1001]', ''])
+  click('[name="shift-choice"][value="2"]')
+  fill('step2-initial-cash', '15a0000')
+  await openShift()
+  expect([toastText(), textOf('header-shift-info'), textOf('[data-desktop-shift-label]')]).toEqual([
+    '✅ Shift 2 dibuka (Modal: Rp 150.000)',
+    'Shift 2',
+    'Shift 2 aktif',
+  ])
+  press('F12')
+  expect(toastText()).toContain('Keranjang belanja masih kosong')
+  scan(kopi)
+  expect([element('btn-main-pay-desktop').dataset.state, textOf('pay-btn-total-desktop')]).toEqual([
+    'ready',
+    'Rp 5.000',
+  ])
+
+  const { pos } = await reloadShop()
+  expect(pos.activeShift).toMatchObject({ shift: '2', initialCash: 150_000, cashierNik: '1001', terminalSlot: 'K1' })
+  expect([isShiftActive(), pos.settings.shiftName, pos._settingsDirty]).toEqual([true, 'Shift 2', false])
+})
+
+test.each([
+  ['0', 0],
+  ['', 200_000],
+])('a float that reads "%s" is %i', async (text, initialCash) => {
+  const { pos } = await atSignIn()
+  await signInAs(cashier)
+  Object.assign(element('step2-initial-cash'), { value: text })
+  await openShift()
+  expect(pos.activeShift?.initialCash).toBe(initialCash)
+})
+
+test("another employee's PIN, even the owner's, signs nobody in", async () => {
+  const { pos } = await atSignIn()
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  await signInAs({ ...cashier, pin: owner.pin })
+  expect([textOf('login-error-msg'), pos.currentUser]).toEqual(['PIN keamanan salah! Masukkan PIN yang sesuai.', null])
+  press('Escape')
+  expect(isVisible('modal-employee-login')).toBe(true)
+})
+
+test('a day has one clock-in, whose id no other store can make', async () => {
+  const { pos } = await atSignIn()
+  await signInAs(cashier)
+  await expect.poll(() => textOf('badge-attendance-status')).toBe('1 Log Absen')
+  lockCashierScreen()
+  expect(fieldValue('login-employee-nik')).toBe(cashier.nik)
+  await signInAs(cashier)
+  await reloadShop()
+  const day = formatLocalIsoDate().replaceAll('-', '')
+  expect(pos.attendance).toMatchObject([{ id: expect.stringContaining(`ABS-${STORE_ID}-${day}-1001-`), type: 'MASUK' }])
+})
+
+test('an owner comes in without a shift, and the pay key then asks for one', async () => {
+  await atSignIn()
+  await signInAs(owner)
+  expect(isVisible('modal-employee-login')).toBe(false)
+  press('F12')
+  expect(toastText()).toBe('⛔ Kasir belum dibuka! Silakan buka shift kasir terlebih dahulu.')
+  click('#modal-login-view-step2 footer [data-pos-action="close-shift-modal-to-standby"]')
+  expect([isShiftActive(), textOf('header-user-info'), textOf('[data-desktop-shift-label]')]).toEqual([
+    false,
+    'Budi',
+    'Shift belum dibuka',
+  ])
+})
+
+test('unclosed sales resume a shift whose record is gone', async () => {
+  const sale = { id: 'TRX-1', date: formatLocalIsoDate(), cashier: 'Sari', terminalId: 'K1', klerkId: null }
+  const { pos } = await atSignIn({ transactions: [sale], settings: { defaultInitialCash: 50_000 } })
+  await signInAs(cashier)
+  expect([isVisible('modal-employee-login'), pos.activeShift?.initialCash]).toEqual([false, 50_000])
+})
+
+test("the owner page's session doesn't pass to a cashier", async () => {
+  await atSignIn()
+  const key = STORAGE_KEYS.OWNER_SESSION_PREFIX + STORE_ID
+  sessionStorage.setItem(key, 'active')
+  await signInAs(cashier)
+  expect(sessionStorage.getItem(key)).toBeNull()
+  openOwnerDashboardWithAuth()
+  expect(textOf('auth-action-description')).toContain('Dashboard Online Owner')
+})
+
+test('a device without staff offers an owner who never outranks the real one', async () => {
+  const { pos } = await atSignIn({ employees: [], storage: { [STORAGE_KEYS.LICENSE]: { storeId: STORE_ID } } })
+  expect(textOf('#login-employee-nik [value="1000"]')).toBe('1000 - Owner (Toko) (OWNER)')
+  expect(pos._employeesDirty).toBe(false)
+  pos.settings.supervisorPin = '135790'
+  await signInAs({ nik: '1000', pin: '135790' })
+  await reloadShop()
+  expect(await stored('employees')).toMatchObject([{ pin: '135790', updatedAt: '1970-01-01T00:00:00.000Z' }])
+})
+
+test('the first set-up replaces the placeholder owner and keeps the staff', async () => {
+  const placeholder = { ...owner, updatedAt: '1970-01-01T00:00:00.000Z' }
+  await testShop({ user: null, employees: [placeholder, cashier] })
+  mountPage()
+  openModal('modal-first-time-setup')
+  fill('setup-cos-name', 'Hasan')
+  const submit = (pin: string, again: string) => {
+    fill('setup-cos-pin', pin)
+    fill('setup-cos-pin-confirm', again)
+    click('btn-first-time-setup-submit')
+  }
+  for (const [pin, again, refusal] of [
+    ['12', '12', 'PIN keamanan minimal harus 4 digit angka!'],
+    ['4321', '4322', 'Konfirmasi PIN tidak cocok dengan PIN baru!'],
+    ['4321', '4321', '⚠️ NIK "1001" sudah digunakan oleh Sari!'],
+  ] as const) {
+    submit(pin, again)
+    await expect.poll(() => textOf('setup-cos-error-msg')).toBe(refusal)
+  }
+  fill('setup-cos-nik', '2000')
+  submit('4321', '4321 ')
+  await expect.poll(() => isVisible('modal-first-time-setup')).toBe(false)
+
+  const { pos } = await reloadShop()
+  expect(pos.employees.map(({ name }) => name)).toEqual(['Sari', 'Hasan'])
+  expect(pos.currentUser).toMatchObject({ nik: '2000', role: 'OWNER', pin: '4321' })
+  expect(pos.attendance[0]?.id).toMatch(/^ABS-STR-UJI1-\d{8}-2000-01$/)
+})

@@ -1,0 +1,127 @@
+import { type EmployeeRecord, isOwner, resolveActiveTerminalSlot } from '../../domain/index.js'
+import { refreshScreens } from '../../globals.js'
+import { readText, setShown, whileBusy } from '../../shell/page_elements.js'
+import { endOwnerSession } from '../../store/disk/owner_session.js'
+import type { ActiveShiftRecord } from '../../store/disk/session_records.js'
+import { pos } from '../../store/state/pos.js'
+import { readStoredActiveShift } from '../../store/state/pos_load.js'
+import { resetFinancialsTempUnlock } from '../approval/financial_censor.js'
+import {
+  getOtherCashierUnklerkedTransactionsOnTerminal,
+  getUnklerkedTransactionsForCashier,
+} from '../closing/klerk_queries.js'
+import { refuseInForm } from '../form_fields.js'
+import { isOfficial } from '../officials.js'
+import { defaultOpeningCash, keepShift } from './active_shift.js'
+import { renderEmployeeHeader } from './cashier_header.js'
+import { clockInOnce } from './clock_in.js'
+import { lockedCashierNik, lockOverride, overrideLock, storedLockNik } from './drawer_lock.js'
+import { clearLoginPin } from './login_form.js'
+import { findOfficialByPin, isPinConfirmedFor, isPinKnownFor } from './pin_check.js'
+import { enterTill, nameCashierInSettings, switchToLoginStep2 } from './shift_opening.js'
+import { newShift, shiftNumberOf } from './shift_rules.js'
+import { adoptUnklerkedShiftAndTransactions, mayTakeOver } from './takeover.js'
+import { updateCashierShiftButtonState } from './till_state.js'
+
+/** What an employee finds at the till: a shift to go on with, or none. */
+type DrawerClaim = { shift: ActiveShiftRecord | null } | 'refused'
+
+export async function handleEmployeeLoginAuth(event?: Event): Promise<void> {
+  event?.preventDefault()
+  await whileBusy('btn-employee-login-submit', 'Memeriksa...', signInFromForm)
+}
+
+async function signInFromForm(): Promise<void> {
+  const nik = readText('login-employee-nik') || (storedLockNik() ?? '')
+  const pin = readText('login-employee-pin')
+  setShown('login-error-msg', false)
+  // Whose drawer it is can't be told before the sales are in.
+  await pos.loaded.sales
+  const employee = await identify(nik, pin)
+  if (typeof employee === 'string') return refuse(employee)
+  const claim = await claimDrawer(employee)
+  clearLoginPin()
+  if (claim === 'refused') return
+
+  beginSession(employee)
+  if (claim.shift) {
+    keepShift(claim.shift)
+    return enterTill('RESUME_SHIFT')
+  }
+  pos.activeShift = null
+  if (isOwner(employee)) return enterTill('OWNER_LOGIN')
+  updateCashierShiftButtonState()
+  renderEmployeeHeader()
+  switchToLoginStep2(employee)
+}
+
+/** Whom the PIN proves to be at the till, or why nobody. */
+async function identify(nik: string, pin: string): Promise<EmployeeRecord | string> {
+  const chosen = pos.employees.find((employee) => employee.nik === nik)
+  if (!chosen) return `NIK "${nik}" tidak ditemukan di database karyawan toko!`
+  if (!chosen.isActive) return `Akun "${chosen.name}" (NIK: ${nik}) berstatus Nonaktif! Hubungi Owner.`
+  if (pin === '') return 'Harap masukkan PIN karyawan!'
+  if (isPinKnownFor(chosen, pin)) return chosen
+
+  // At a locked drawer an official's PIN signs in that official, never whoever is chosen in the list.
+  const official = storedLockNik() || lockOverride() ? findOfficialByPin(pin) : undefined
+  if (official) {
+    overrideLock(official)
+    return official
+  }
+  return (await isPinConfirmedFor(chosen, pin)) ? chosen : 'PIN keamanan salah! Masukkan PIN yang sesuai.'
+}
+
+async function claimDrawer(employee: EmployeeRecord): Promise<DrawerClaim> {
+  const slot = resolveActiveTerminalSlot(pos)
+  const stored = readStoredActiveShift()
+  const open = stored?.status === 'OPEN' ? stored : null
+  if (open?.cashierNik === employee.nik) return { shift: open }
+
+  const othersSales = () => getOtherCashierUnklerkedTransactionsOnTerminal(employee, slot)
+  const takeOver = async (): Promise<DrawerClaim> => {
+    const shift = await adoptUnklerkedShiftAndTransactions(employee, slot, othersSales(), open)
+    return shift ? { shift } : 'refused'
+  }
+  // Before the employee's own sales: resuming on those would leave the lost cashier's in the drawer uncounted.
+  if (lockOverride() && (open || othersSales().length > 0)) return takeOver()
+  if (getUnklerkedTransactionsForCashier(employee).length > 0) return { shift: rebuiltShift(employee, slot, open) }
+
+  const lockNik = lockedCashierNik()
+  if (lockNik && !lockOverride() && !isOfficial(employee)) {
+    refuse(
+      `Shift Kasir NIK ${lockNik} masih aktif & memiliki transaksi! Harap login dengan NIK ${lockNik} untuk Klerk [F8] terlebih dahulu.`,
+    )
+    return 'refused'
+  }
+  if (othersSales().length === 0) return { shift: null }
+  const isAllowed = await mayTakeOver(employee, slot, othersSales(), 'mengambil alih shift & transaksi kasir ini')
+  return isAllowed ? takeOver() : 'refused'
+}
+
+/** For unclosed sales whose shift record is gone. */
+function rebuiltShift(
+  cashier: EmployeeRecord,
+  terminalSlot: string,
+  open: ActiveShiftRecord | null,
+): ActiveShiftRecord {
+  return newShift(cashier, {
+    shift: shiftNumberOf(cashier.shift),
+    initialCash: open?.initialCash ?? defaultOpeningCash(),
+    terminalSlot,
+    openedAt: open?.openedAt,
+  })
+}
+
+function beginSession(employee: EmployeeRecord): void {
+  resetFinancialsTempUnlock()
+  if (!isOwner(employee)) endOwnerSession()
+  pos.saveCurrentUser(employee)
+  nameCashierInSettings(employee)
+  void clockInOnce(employee)
+  refreshScreens('syncVelMenuPermissions')
+}
+
+function refuse(text: string): void {
+  refuseInForm('login-error-msg', text, 'login-employee-pin')
+}

@@ -1,0 +1,82 @@
+import type { EmployeeRecord, TransactionRecord } from '../../domain/index.js'
+import { showAppConfirmDialog } from '../../shell/confirm_dialog.js'
+import { soundEffectsService } from '../../shell/sound.js'
+import { toast } from '../../shell/toast.js'
+import type { Cashier } from '../../store/closing/klerk_ownership.js'
+import { type ActiveShiftRecord, closingDays } from '../../store/disk/session_records.js'
+import { pos } from '../../store/state/pos.js'
+import { isOfficial } from '../officials.js'
+import { defaultOpeningCash, keepShift } from './active_shift.js'
+import { lockOverride } from './drawer_lock.js'
+import { newShift, shiftNumberOf } from './shift_rules.js'
+import { adoptedRecords, describeHolder } from './takeover_rules.js'
+
+/**
+ * Whether an employee may take a drawer that holds other cashiers' unclosed sales: after a broken lock anybody, else an
+ * official who says so. `purpose` ends the question.
+ */
+export async function mayTakeOver(
+  employee: EmployeeRecord,
+  slot: string,
+  sales: readonly TransactionRecord[],
+  purpose: string,
+): Promise<boolean> {
+  if (lockOverride()) return true
+  const holder = describeHolder(sales)
+  if (isOfficial(employee)) {
+    return showAppConfirmDialog({
+      title: `⚠️ PERINGATAN PEJABAT TOKO (${employee.role}):`,
+      message: `Di Terminal ${slot} ini masih ada ${sales.length} transaksi aktif milik Kasir: ${holder} yang BELUM DI-KLERK!\n\nApakah Anda ingin melakukan OVERRIDE DARURAT untuk ${purpose}?`,
+    })
+  }
+  toast(
+    `⛔ GEMBOK LACI TERMINAL: Terminal ${slot} masih memiliki ${sales.length} transaksi kasir ${holder} yang BELUM DI-KLERK! Wajib selesaikan Klerk [F8] di terminal ini sebelum berganti kasir.`,
+    'error',
+    8000,
+  )
+  soundEffectsService.warning()
+  return false
+}
+
+/**
+ * Gives an employee the shift of a lost cashier with all that it has put into the drawer or taken out.
+ * Nothing is answered, and nothing changed, when the device refuses the write.
+ */
+export async function adoptUnklerkedShiftAndTransactions(
+  heir: EmployeeRecord,
+  terminalSlot: string,
+  sales: readonly TransactionRecord[],
+  stored: ActiveShiftRecord | null = null,
+): Promise<ActiveShiftRecord | undefined> {
+  const fromNik =
+    stored?.cashierNik || lockOverride()?.fromNik || sales[0]?.previousCashierNik || sales[0]?.cashierNik || null
+  const shift: ActiveShiftRecord = {
+    ...newShift(heir, {
+      shift: shiftNumberOf(stored?.shift || heir.shift),
+      initialCash: stored?.initialCash ?? defaultOpeningCash(),
+      terminalSlot,
+      openedAt: stored?.openedAt,
+    }),
+    previousCashierNik: fromNik,
+    takenOverFrom: fromNik,
+  }
+  const leavers = leaversOf(sales, fromNik)
+  const saved = await pos.saveRecords(
+    adoptedRecords(pos, { heir, leavers, sales, terminalSlot, days: closingDays(shift) }),
+  )
+  if (!saved.success) {
+    toast(saved.error, 'error')
+    return undefined
+  }
+  keepShift(shift)
+  return shift
+}
+
+function leaversOf(sales: readonly TransactionRecord[], shiftNik: string | null): Cashier[] {
+  // Older sales carry no NIK, only the name.
+  const known = new Set([shiftNik, ...sales.map((sale) => sale.cashierNik || sale.cashier)])
+  return [...known].flatMap((nikOrName) => {
+    if (!nikOrName) return []
+    return pos.employees.find(({ nik, name }) => [nik, name].includes(nikOrName)) ?? { nik: nikOrName }
+  })
+}
