@@ -30,7 +30,7 @@ import { posStore } from '../../store/live/cart_store.js'
 import { pos } from '../../store/state/pos.js'
 import { selectMemberForCart } from '../members/cart_member.js'
 import { checkoutModalWidget } from './checkout_widget.js'
-import { processPayment } from './pay.js'
+import { openCheckoutModal, processPayment } from './pay.js'
 
 const PAY = 'btn-process-payment'
 const rina = { ...member, points: 10_000 }
@@ -84,14 +84,22 @@ describe('the form', () => {
     expect(await stored('transactions')).toMatchObject([{ paymentMethod: 'TRANSFER+POIN', cashTendered: 10_000 }])
   })
 
-  it('keeps what is typed when End is pressed, and follows a cart that changes below it', async () => {
+  it('keeps what is typed when it is opened again, and follows a cart that changes below it', async () => {
     await atCheckout()
     fill('cash-received-input', 50_000)
-    press('End')
+    openCheckoutModal()
     posStore.removeItem(1)
     expect([textOf('checkout-grand-total'), textOf('checkout-change-amount')]).toEqual(['Rp 5.000', 'Rp 45.000'])
-    press('F4')
+    posStore.clearCart()
     expect(isVisible('modal-checkout')).toBe(false)
+  })
+
+  it('charges no other amount than it has shown', async () => {
+    await atCheckout()
+    click('tab-method-qris')
+    Object.assign(pos.settings, { taxEnabled: true, taxPercent: 10 })
+    await processPayment()
+    expect([await stored('transactions'), textOf('checkout-qris-amount')]).toEqual([[], 'Rp 22.000'])
   })
 
   it('takes a barcode in the cash field for no money', async () => {
@@ -151,7 +159,6 @@ describe('the commit', () => {
       memberPoints: 100,
     }
     expect(await stored('transactions')).toMatchObject([sale])
-    expect(toastText()).toMatch(/^✅ Transaksi TRX-K1-\d{8}-\d{10} berhasil diproses!$/)
     expect(textOf('thermal-receipt-content')).toContain('Bayar (CASH): Rp 50.000 Kembali: Rp 30.000')
     expect(flat(await printer.nextSlip())).toContain('TOTAL: Rp 20.000')
     expect([isVisible('modal-checkout'), pos.activeMember]).toEqual([false, null])
@@ -208,6 +215,7 @@ describe('the commit', () => {
     click('.kl-pay-btn')
     click('tab-method-qris')
     await processPayment()
+    expect(toastText()).toMatch(/^✅ Transaksi TRX-K1-\d{8}-\d{10} berhasil diproses!$/)
     expect(await stored('products')).toContainEqual(expect.objectContaining({ id: kopi.id, stock: 10 }))
   })
 })

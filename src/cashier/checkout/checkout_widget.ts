@@ -73,6 +73,11 @@ export class CheckoutModalWidget {
     return this.kasbonSupervisorUnlocked || hasRight('KASBON')
   }
 
+  /** A new tax or discount can arrive from the other till while the form is open. */
+  get showsOldTotal(): boolean {
+    return isShown(view.CHECKOUT) && this.payableAmount + this.pointDiscount !== this.posStore.getTotals().grandTotal
+  }
+
   open(amount?: number): boolean {
     const { totalQty, grandTotal } = this.posStore.getTotals()
     if (totalQty === 0 && !(amount && amount > 0)) {
@@ -108,7 +113,7 @@ export class CheckoutModalWidget {
     this.#turn++
   }
 
-  /** The keys for parking and voiding reach the cart below the open form, which must never ask for an old amount. */
+  /** The open form must never ask for an old amount. */
   followCart(): void {
     if (!isShown(view.CHECKOUT)) return
     if (this.posStore.items.length === 0) this.close()

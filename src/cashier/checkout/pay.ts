@@ -28,7 +28,7 @@ export function handleMainPayClick(): void {
 }
 
 export function openCheckoutModal(): void {
-  // End opens the checkout, and is also pressed in its fields: what is typed there stays.
+  // A second F12 must not take away what is typed.
   if (isShown(CHECKOUT)) return
   if (posStore.items.length > 0) checkout.open()
   else refuseAloud(`⚠️ ${EMPTY_CART}`)
@@ -39,6 +39,10 @@ export function closeCheckoutModal(): void {
 }
 
 export async function processPayment(): Promise<void> {
+  if (checkout.showsOldTotal) {
+    checkout.followCart()
+    return refuseAloud('⚠️ Total belanja berubah. Periksa kembali sebelum menyelesaikan pembayaran.')
+  }
   const result = await commitSale(readPaymentRequest())
   if (!result.success) {
     toast(`⚠️ ${result.message}`, 'warning')

@@ -1,0 +1,118 @@
+import { expect, it, vi } from 'vitest'
+import type { ShopOptions } from '../../../test/support/device.js'
+import { approveAs, click, element, fieldValue, fill, isVisible, mountPage, textOf, toastText } from '../../../test/support/page.js'
+import { failNextWrite, stored, storeHead, testShop, withPowerCut } from '../../../test/support/shop.js'
+import { formatLocalIsoDate } from '../../domain/index.js'
+import { defaultVelDrawer } from '../../layout/drawer.js'
+import { pos } from '../../store/state/pos.js'
+import { velKasbonModalWidget as ledger } from './kasbon_dialog.js'
+
+const date = formatLocalIsoDate()
+const madeOn = (day: number) => ({ createdAt: `2026-01-0${day}T03:00:00.000Z`, synced: true, cloudSynced: true })
+const shop: ShopOptions = {
+  user: storeHead,
+  shift: { shift: '2' },
+  transactions: [{ id: 'TRX-1', items: [{ name: 'Beras', qty: 1, price: 100_000 }], paymentMethod: 'KASBON' }],
+  kasbonRecords: [
+    { ...madeOn(4), id: 'JOKO', trxId: 'TRX-1', memberName: 'Joko', memberPhone: '085711112222', principalAmount: 100_000, dpAmount: 30_000 },
+    { ...madeOn(3), id: 'TINI', trxId: 'TRX-9', memberName: 'Tini', memberPhone: '0812333', principalAmount: 30_000, dueDate: '2026-01-10' },
+    // Its stored status is behind its payments.
+    { ...madeOn(2), id: 'ADI', memberName: 'Adi', principalAmount: 9000, dueDate: '2026-01-10', status: 'OPEN' },
+    { ...madeOn(1), id: 'BATAL', memberName: 'Wati', principalAmount: 5000, status: 'VOID' },
+  ],
+  kasbonPayments: [
+    { ...madeOn(4), id: 'P1', kasbonId: 'JOKO', amount: 30_000, isDp: true, date },
+    { ...madeOn(3), id: 'P2', kasbonId: 'ADI', amount: 4000, paymentMethod: 'qris', date },
+    { ...madeOn(2), id: 'P3', kasbonId: 'ADI', amount: 5000, paymentMethod: 'retur_credit', date },
+  ],
+}
+
+const card = (id: string) => `[data-kasbon-card-id="${id}"]`
+const clickOn = (id: string, action: string) => click(`${card(id)} [data-pos-action="kasbon-${action}"]`)
+const listed = () => [...element('vel-kasbon-list').querySelectorAll('.debt strong')].map(textOf)
+
+async function openLedger(options: ShopOptions = {}) {
+  await testShop({ ...shop, ...options })
+  mountPage()
+  Object.assign(ledger, { activeFilter: 'active', searchQuery: '', supervisorAuthorized: false })
+  defaultVelDrawer.openModal('vel-modal-kasbon')
+}
+
+it('sums up, filters and searches by what the payments leave', async () => {
+  await openLedger()
+  expect(['debt', 'overdue', 'paid-today'].map((name) => textOf(`vel-kasbon-kpi-${name}`))).toEqual(['Rp 100.000', '1 akun', 'Rp 4.000'])
+  expect(textOf(card('JOKO'))).toContain('Sisa piutang Rp 70.000 Tagihan Rp 100.000 Terbayar (incl. DP) Rp 30.000')
+  const under = (filter: string) => {
+    click(`vel-kasbon-filter-${filter}`)
+    return listed()
+  }
+  expect(['active', 'overdue', 'paid', 'all'].map(under)).toEqual([
+    ['Joko CICIL', 'Tini JATUH TEMPO'],
+    ['Tini JATUH TEMPO'],
+    ['Adi LUNAS'],
+    ['Joko CICIL', 'Tini JATUH TEMPO', 'Adi LUNAS', 'Wati BELUM LUNAS'],
+  ])
+  fill('vel-kasbon-search', ' trx-9')
+  expect(listed()).toEqual(['Tini JATUH TEMPO'])
+})
+
+it('takes one instalment of two presses, then the rest, and keeps both through a power cut', async () => {
+  await openLedger()
+  await withPowerCut(async () => {
+    clickOn('JOKO', 'open-pay')
+    fill('vel-kasbon-pay-amount', 20_000)
+    await Promise.all([ledger.submitPayment(), ledger.submitPayment()])
+    expect(toastText()).toBe('Pembayaran Rp 20.000 tercatat (sisa Rp 50.000).')
+
+    clickOn('JOKO', 'open-pay')
+    fill('vel-kasbon-pay-amount', 1)
+    clickOn('JOKO', 'pay-full')
+    fill('vel-kasbon-pay-method', 'qris')
+    clickOn('JOKO', 'submit-pay')
+    await expect.poll(toastText).toBe('Pembayaran Rp 50.000 tercatat (LUNAS).')
+    expect(listed()).toEqual(['Tini JATUH TEMPO'])
+  })
+  const taken = pos.kasbonPayments.filter(({ synced }) => !synced).sort((a, b) => a.amount - b.amount)
+  expect(taken).toMatchObject([
+    { amount: 20_000, paymentMethod: 'cash', note: 'Cicilan kasbon', shift: 'Shift 2', cashierNik: '1002', klerkId: null },
+    { amount: 50_000, paymentMethod: 'qris', note: 'Pelunasan kasbon', trxId: 'TRX-1' },
+  ])
+  expect(pos.kasbonRecords[0]).toMatchObject({ id: 'JOKO', status: 'PAID', synced: false, cloudSynced: false })
+})
+
+it.each([
+  ['', 'Nominal pembayaran harus lebih dari Rp 0.'],
+  ['80.000', 'Nominal melebihi sisa piutang (Rp 70.000).'],
+  ['5.000', 'Penyimpanan perangkat penuh. Data tidak tersimpan.'],
+])('records nothing of "%s" on a full device', async (amount, message) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  await openLedger()
+  clickOn('JOKO', 'open-pay')
+  fill('vel-kasbon-pay-amount', amount)
+  failNextWrite('kasbonRecords')
+  expect(await ledger.submitPayment()).toEqual({ success: false, message })
+  expect([pos.kasbonPayments.length, (await stored('kasbonPayments')).length]).toEqual([3, 3])
+  expect(fieldValue('vel-kasbon-pay-amount')).toBe(amount)
+})
+
+it('takes payments from a cashier only with an approval', async () => {
+  await openLedger({ user: { ...storeHead, nik: '1005', role: 'KASIR', pin: '5555', canKasbon: false } })
+  const pay = () => ledger.submitPayment({ kasbonId: 'TINI', amount: 1000 })
+  expect((await pay()).success).toBe(false)
+  await approveAs(storeHead)
+  expect((await pay()).success).toBe(true)
+})
+
+it('reminds by WhatsApp and shows the receipt, where there is a number and a sale', async () => {
+  const open = vi.spyOn(window, 'open').mockReturnValue(null)
+  await openLedger()
+  clickOn('TINI', 'send-wa')
+  expect(toastText()).toBe('Nomor WhatsApp pelanggan belum valid.')
+  clickOn('TINI', 'print-trx')
+  expect(toastText()).toBe('Struk transaksi tidak ditemukan di perangkat ini.')
+
+  clickOn('JOKO', 'send-wa')
+  expect(decodeURIComponent(String(open.mock.lastCall?.[0]))).toMatch(/6285711112222.*PENGINGAT TAGIHAN KASBON.*Beras/s)
+  clickOn('JOKO', 'print-trx')
+  expect(isVisible('modal-receipt')).toBe(true)
+})
