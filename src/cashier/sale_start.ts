@@ -6,10 +6,12 @@ import { checkoutModalWidget } from './checkout/checkout_widget.js'
 import { payOnEnter } from './checkout/pay.js'
 import { velKasbonModalWidget } from './kasbon/kasbon_dialog.js'
 import { checkMemberUrlHash } from './members/member_dialog.js'
+import { ignoreDoublePress } from './receipt/receipt_dialog.js'
 
 /** The listeners and openers of checkout, store credit and members. */
 export function startSale(): void {
   payOnEnter()
+  ignoreDoublePress()
   posStore.subscribe(() => checkoutModalWidget.followCart())
   onOverlayHidden(CHECKOUT, () => checkoutModalWidget.endKasbonApproval())
   registerDialogOpener('vel-modal-kasbon', (supervisorAuthorized) =>

@@ -37,5 +37,7 @@ it.each([
 
 it('sums a payment up for embedders', () => {
   const summary = { subtotal: 7500, tender: 10_000, change: 2500, paymentMethod: 'QRIS', cashierNik: '1001', items: [] }
-  expect(buildTransactionPayload({ subtotal: 7500, tenderAmount: 10_000, paymentMethod: 'qris' })).toMatchObject(summary)
+  expect(buildTransactionPayload({ subtotal: 7500, tenderAmount: 10_000, paymentMethod: 'qris' })).toMatchObject(
+    summary,
+  )
 })

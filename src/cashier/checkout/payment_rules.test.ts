@@ -2,7 +2,11 @@ import { describe, expect, it } from 'vitest'
 import { resolvePointsRules } from '../../domain/index.js'
 import { type Bill, type PaymentRequest, settlePayment } from './payment_rules.js'
 
-const bill: Bill = { grandTotal: 45_000, pointsRules: resolvePointsRules({ pointValueRupiah: 10 }), mayGiveCredit: true }
+const bill: Bill = {
+  grandTotal: 45_000,
+  pointsRules: resolvePointsRules({ pointValueRupiah: 10 }),
+  mayGiveCredit: true,
+}
 const kasbon: PaymentRequest = { paymentMethod: 'kasbon', kasbonName: ' Joko ', kasbonPhone: '+62 857-1111-2222' }
 
 describe('a payment of Rp 45.000', () => {
@@ -16,7 +20,9 @@ describe('a payment of Rp 45.000', () => {
     [{ ...kasbon, cashTendered: 99_000, kasbonDp: 4999.6 }, 'KASBON', 45_000, 5000, 0],
     [{ ...kasbon, pointsRedeemed: 500 }, 'KASBON+POIN', 40_000, 0, 0],
   ])('%o is %s', (request, paymentMethod, payableAmount, cashTendered, changeAmount) => {
-    expect(settlePayment(request, bill)).toMatchObject({ payment: { paymentMethod, payableAmount, cashTendered, changeAmount } })
+    expect(settlePayment(request, bill)).toMatchObject({
+      payment: { paymentMethod, payableAmount, cashTendered, changeAmount },
+    })
   })
 
   it.each<[PaymentRequest, string]>([
@@ -32,7 +38,9 @@ describe('a payment of Rp 45.000', () => {
   })
 
   it('on credit needs the right, and tidies what was typed', () => {
-    expect(settlePayment(kasbon, { ...bill, mayGiveCredit: false })).toMatchObject({ message: expect.stringMatching(/^Akses Kasbon ditolak/) })
+    expect(settlePayment(kasbon, { ...bill, mayGiveCredit: false })).toMatchObject({
+      message: expect.stringMatching(/^Akses Kasbon ditolak/),
+    })
     expect(settlePayment({ ...kasbon, kasbonDueDate: 'besok' }, bill)).toMatchObject({
       payment: { credit: { name: 'Joko', phone: '085711112222', dp: 0, dueDate: null } },
     })

@@ -1,6 +1,16 @@
 import { expect, it, vi } from 'vitest'
 import type { ShopOptions } from '../../../test/support/device.js'
-import { approveAs, click, element, fieldValue, fill, isVisible, mountPage, textOf, toastText } from '../../../test/support/page.js'
+import {
+  approveAs,
+  click,
+  element,
+  fieldValue,
+  fill,
+  isVisible,
+  mountPage,
+  textOf,
+  toastText,
+} from '../../../test/support/page.js'
 import { failNextWrite, stored, storeHead, testShop, withPowerCut } from '../../../test/support/shop.js'
 import { formatLocalIsoDate } from '../../domain/index.js'
 import { defaultVelDrawer } from '../../layout/drawer.js'
@@ -14,8 +24,24 @@ const shop: ShopOptions = {
   shift: { shift: '2' },
   transactions: [{ id: 'TRX-1', items: [{ name: 'Beras', qty: 1, price: 100_000 }], paymentMethod: 'KASBON' }],
   kasbonRecords: [
-    { ...madeOn(4), id: 'JOKO', trxId: 'TRX-1', memberName: 'Joko', memberPhone: '085711112222', principalAmount: 100_000, dpAmount: 30_000 },
-    { ...madeOn(3), id: 'TINI', trxId: 'TRX-9', memberName: 'Tini', memberPhone: '0812333', principalAmount: 30_000, dueDate: '2026-01-10' },
+    {
+      ...madeOn(4),
+      id: 'JOKO',
+      trxId: 'TRX-1',
+      memberName: 'Joko',
+      memberPhone: '085711112222',
+      principalAmount: 100_000,
+      dpAmount: 30_000,
+    },
+    {
+      ...madeOn(3),
+      id: 'TINI',
+      trxId: 'TRX-9',
+      memberName: 'Tini',
+      memberPhone: '0812333',
+      principalAmount: 30_000,
+      dueDate: '2026-01-10',
+    },
     // Its stored status is behind its payments.
     { ...madeOn(2), id: 'ADI', memberName: 'Adi', principalAmount: 9000, dueDate: '2026-01-10', status: 'OPEN' },
     { ...madeOn(1), id: 'BATAL', memberName: 'Wati', principalAmount: 5000, status: 'VOID' },
@@ -40,7 +66,11 @@ async function openLedger(options: ShopOptions = {}) {
 
 it('sums up, filters and searches by what the payments leave', async () => {
   await openLedger()
-  expect(['debt', 'overdue', 'paid-today'].map((name) => textOf(`vel-kasbon-kpi-${name}`))).toEqual(['Rp 100.000', '1 akun', 'Rp 4.000'])
+  expect(['debt', 'overdue', 'paid-today'].map((name) => textOf(`vel-kasbon-kpi-${name}`))).toEqual([
+    'Rp 100.000',
+    '1 akun',
+    'Rp 4.000',
+  ])
   expect(textOf(card('JOKO'))).toContain('Sisa piutang Rp 70.000 Tagihan Rp 100.000 Terbayar (incl. DP) Rp 30.000')
   const under = (filter: string) => {
     click(`vel-kasbon-filter-${filter}`)
@@ -74,7 +104,14 @@ it('takes one instalment of two presses, then the rest, and keeps both through a
   })
   const taken = pos.kasbonPayments.filter(({ synced }) => !synced).sort((a, b) => a.amount - b.amount)
   expect(taken).toMatchObject([
-    { amount: 20_000, paymentMethod: 'cash', note: 'Cicilan kasbon', shift: 'Shift 2', cashierNik: '1002', klerkId: null },
+    {
+      amount: 20_000,
+      paymentMethod: 'cash',
+      note: 'Cicilan kasbon',
+      shift: 'Shift 2',
+      cashierNik: '1002',
+      klerkId: null,
+    },
     { amount: 50_000, paymentMethod: 'qris', note: 'Pelunasan kasbon', trxId: 'TRX-1' },
   ])
   expect(pos.kasbonRecords[0]).toMatchObject({ id: 'JOKO', status: 'PAID', synced: false, cloudSynced: false })

@@ -18,7 +18,12 @@ describe('a registration', () => {
 
   it("may take a deleted member's number", () => {
     expect(draftMember({ name: 'Joko', phone: '0812 3333-4444' }, [deleted], place)).toMatchObject({
-      member: { id: expect.stringMatching(/^MBR-STR-UJI1-K2-\d{8}-\w{8}$/), phone: rina.phone, points: 50, tier: 'REGULER' },
+      member: {
+        id: expect.stringMatching(/^MBR-STR-UJI1-K2-\d{8}-\w{8}$/),
+        phone: rina.phone,
+        points: 50,
+        tier: 'REGULER',
+      },
     })
   })
 })
@@ -42,11 +47,24 @@ describe('a pull', () => {
     ['raises points by a newer row', [rina], [row], [{ name: 'Rina', points: 10_000, updatedAt: rina.updatedAt }]],
     ['brings no spent points back', [rina], [{ ...row, updated_at: '2026-01-15T09:00:00+07:00' }], undefined],
     ['lowers nothing', [rina], [{ ...row, points: 5 }], undefined],
-    ['knows a member by phone', [rina], [{ ...row, id: 'X', phone: '6281233334444' }], [{ id: rina.id, points: 10_000 }]],
+    [
+      'knows a member by phone',
+      [rina],
+      [{ ...row, id: 'X', phone: '6281233334444' }],
+      [{ id: rina.id, points: 10_000 }],
+    ],
     ['keeps members without a phone apart', [{ ...rina, phone: '' }], [joko], [{ name: 'Rina' }, { name: 'Joko' }]],
     ['keeps a deletion that the backend lacks', [deleted], [row], [{ isActive: false }]],
     ['forgets a deletion that the backend has', [deleted], [joko], [{ name: 'Joko' }]],
-    ['drops examples and strangers', [{ ...rina, id: 'MBR-003' }, { ...rina, storeId: 'STR-LAIN' }], [{ id: 'MBR-001' }], []],
+    [
+      'drops examples and strangers',
+      [
+        { ...rina, id: 'MBR-003' },
+        { ...rina, storeId: 'STR-LAIN' },
+      ],
+      [{ id: 'MBR-001' }],
+      [],
+    ],
   ])('%s', (_, local, rows, members) => {
     const merged = mergePulledMembers(local, rows, { storeId: STORE_ID, hasUnsent: false })
     expect({ merged }).toMatchObject({ merged: members })

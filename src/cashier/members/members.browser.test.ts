@@ -1,5 +1,14 @@
 import { expect, it, vi } from 'vitest'
-import { click, element, fieldValue, fill, isVisible, mountPage, textOf, toastText } from '../../../test/support/page.js'
+import {
+  click,
+  element,
+  fieldValue,
+  fill,
+  isVisible,
+  mountPage,
+  textOf,
+  toastText,
+} from '../../../test/support/page.js'
 import { scan } from '../../../test/support/selling.js'
 import { failNextWrite, gula, member, stored, testShop } from '../../../test/support/shop.js'
 import { openModal } from '../../shell/overlays.js'
@@ -11,7 +20,12 @@ const rina = { ...member, points: 1250, totalSpend: 250_000 }
 const joko = { id: 'MBR-JOKO', name: 'Joko', phone: '085711112222', isActive: true }
 
 async function openPicker(tab: string) {
-  const settings = { autoDiscountEnabled: true, autoDiscountType: 'percent', autoDiscountValue: 10, autoDiscountMemberOnly: true }
+  const settings = {
+    autoDiscountEnabled: true,
+    autoDiscountType: 'percent',
+    autoDiscountValue: 10,
+    autoDiscountMemberOnly: true,
+  }
   await testShop({ members: [rina, joko], settings })
   mountPage()
   scan(gula)

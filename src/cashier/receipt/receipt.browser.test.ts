@@ -1,5 +1,14 @@
 import { expect, it, vi } from 'vitest'
-import { click, element, fieldValue, fill, isVisible, mountPage, textOf, toastText } from '../../../test/support/page.js'
+import {
+  click,
+  element,
+  fieldValue,
+  fill,
+  isVisible,
+  mountPage,
+  textOf,
+  toastText,
+} from '../../../test/support/page.js'
 import { flat, plugInPrinter } from '../../../test/support/printer.js'
 import { testShop } from '../../../test/support/shop.js'
 import { findTransactionFlexible, openReceiptModal, openReceiptModalById } from './receipt_dialog.js'
@@ -23,7 +32,7 @@ const newer = { id: 'TRX-K1-20260115-2', date: '2026-01-15', items: [{ name: 'Ko
 async function openShop() {
   await testShop({ transactions: [newer, older], settings: { paperWidth: '80mm', receiptFooter: 'Sampai jumpa' } })
   mountPage()
-  return vi.spyOn(window, 'open').mockReturnValue(null)
+  return vi.spyOn(window, 'open').mockReset().mockReturnValue(null)
 }
 
 it('shows an older sale, and prints and sends that one', async () => {
@@ -41,6 +50,8 @@ it('shows an older sale, and prints and sends that one', async () => {
 
   click('[data-pos-action="print-receipt"]')
   expect(flat(await printer.nextSlip())).toContain('Sisa Piutang: Rp 70.000')
+  element('[data-pos-action="send-receipt-wa"]').dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }))
+  expect(open).not.toHaveBeenCalled()
   click('[data-pos-action="send-receipt-wa"]')
   const link = new URL(String(open.mock.lastCall?.[0]))
   expect([link.pathname, link.searchParams.get('text')]).toEqual(['/6281233334444', expect.stringContaining(older.id)])

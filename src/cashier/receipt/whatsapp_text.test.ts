@@ -10,7 +10,13 @@ it('writes a receipt line by line', () => {
     ...{ storeName: 'Toko Uji', storeTagline: 'Murah', storeAddress: 'Jl. Mawar 1', storePhone: '0271' },
     ...{ id: 'TRX-1', date: '2026-01-15', time: '09:30', cashier: 'Sari', terminalId: 'K2' },
     items: [{ name: 'Kopi A', qty: 4, price: 5000 }],
-    ...{ subtotal: 20_000, discountAmount: 2000, discountLabel: 'Promo Jumat', grandTotal: 18_000, pointDiscount: 1500 },
+    ...{
+      subtotal: 20_000,
+      discountAmount: 2000,
+      discountLabel: 'Promo Jumat',
+      grandTotal: 18_000,
+      pointDiscount: 1500,
+    },
     ...{ tax: 1784, taxPercent: 11, taxMode: 'INCLUSIVE', cashTendered: 20_000, changeAmount: 3500 },
     member: { name: 'Rina', pointsRedeemed: 1500, pointsEarned: 82, totalPoints: 1082 },
   })
@@ -42,7 +48,14 @@ Saldo Poin: *1.082 Poin*
 Terima kasih atas kunjungan Anda.`)
 })
 
-const debt = normalizeKasbonRecord({ id: 'KBN-1', trxId: 'TRX-1', principalAmount: 100_000, dpAmount: 30_000, dueDate: '2026-02-01', note: 'Beras' })
+const debt = normalizeKasbonRecord({
+  id: 'KBN-1',
+  trxId: 'TRX-1',
+  principalAmount: 100_000,
+  dpAmount: 30_000,
+  dueDate: '2026-02-01',
+  note: 'Beras',
+})
 const paid = (amount: number): Ledger => ({
   kasbonRecords: [debt],
   kasbonPayments: [normalizeKasbonPaymentRecord({ kasbonId: debt.id, amount })],
