@@ -13,7 +13,7 @@ import {
 } from '../../../test/support/page.js'
 import { failNextWrite, stored, storeHead, testShop, withPowerCut } from '../../../test/support/shop.js'
 import { formatLocalIsoDate } from '../../domain/index.js'
-import { defaultVelDrawer } from '../../layout/drawer.js'
+import { callGlobal } from '../../globals.js'
 import { pos } from '../../store/state/pos.js'
 import { velKasbonModalWidget as ledger } from './kasbon_dialog.js'
 
@@ -61,7 +61,7 @@ async function openLedger(options: ShopOptions = {}) {
   await testShop({ ...shop, ...options })
   mountPage()
   Object.assign(ledger, { activeFilter: 'active', searchQuery: '', supervisorAuthorized: false })
-  defaultVelDrawer.openModal('vel-modal-kasbon')
+  callGlobal('openVelModal', 'vel-modal-kasbon')
 }
 
 it('sums up, filters and searches by what the payments leave', async () => {
