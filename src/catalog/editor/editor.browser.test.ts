@@ -1,0 +1,184 @@
+import { expect, test, vi } from 'vitest'
+import { chooseFile, pictureFile } from '../../../test/support/files.js'
+import {
+  answerConfirm,
+  approveAs,
+  click,
+  fieldValue,
+  fill,
+  isVisible,
+  mountPage,
+  textOf,
+  toastText,
+} from '../../../test/support/page.js'
+import {
+  failNextWrite,
+  gula,
+  kopi,
+  mie,
+  owner,
+  product,
+  stored,
+  storeHead,
+  testShop,
+} from '../../../test/support/shop.js'
+import { STORAGE_KEYS } from '../../domain/index.js'
+import { lookup } from '../../globals.js'
+import { openModal } from '../../shell/overlays.js'
+import { pos } from '../../store/state/pos.js'
+import { renderVelProductsModal } from './editor_list.js'
+import { saveVelProduct } from './editor_save.js'
+
+const SAVE = 'btn-vel-prod-save'
+
+async function openEditor(products = [kopi, gula, mie], user = owner) {
+  await testShop({ user, products })
+  mountPage()
+  openModal('vel-modal-products')
+}
+
+const edit = ({ id }: { id: string }) => click(`[data-pos-action="edit-vel-product"][data-product-id="${id}"]`)
+const names = () => [...document.querySelectorAll('.product-card strong')].map(({ textContent }) => textContent)
+
+function fillIn(fields: Record<string, string | number>) {
+  for (const [name, value] of Object.entries(fields)) fill(`vel-prod-${name}`, value)
+}
+
+test('the list shows forty active products at a time, and names that begin with the query first', async () => {
+  const many = Array.from({ length: 39 }, (_, index) => product(`Z${index}`))
+  await openEditor([...many, product('Kopi Susu'), product('Susu Kental'), product('Susu Basi', { isActive: false })])
+  expect(textOf('#vel-products-load-more p')).toBe('Menampilkan 40 dari 41 produk (1 lainnya)')
+  click('[data-increment="40"]')
+  expect(names()).toHaveLength(41)
+  renderVelProductsModal('susu')
+  expect(names()).toEqual(['Susu Kental', 'Kopi Susu'])
+  expect(textOf('vel-products-total-count')).toBe('2 dari 41 Produk')
+})
+
+test('markup in a name is read as text on the card, in the form, the question and the toast', async () => {
+  const name = '"><img src=x onerror=alert(1)>'
+  await openEditor([{ ...mie, name, category: name, image: 'javascript:alert(1)' }])
+  expect(textOf('.product-card')).toBe(
+    `${name} 899003 · stok 100 pcs · ${name} A satuan Rp 3.500 B grosir (≥5) Rp 3.200 C pabrik (≥40) Rp 3.000 HPP Rp 2.400 Auto tier: ON`,
+  )
+  edit(mie)
+  expect([textOf('vel-prod-form-heading'), fieldValue('vel-prod-category')]).toEqual([`Edit Produk: ${name}`, name])
+  click('prod-tab-btn-list')
+  click('[data-pos-action="delete-vel-product"]')
+  expect(await answerConfirm('yes')).toContain(name)
+  await expect.poll(toastText).toBe(`Produk "${name}" berhasil dihapus dari katalog.`)
+  expect(document.querySelector('img[src="x"], img[src^="javascript"]')).toBeNull()
+  expect(await stored('products')).toMatchObject([{ isActive: false, synced: false, stock: 100 }])
+})
+
+test.each([
+  [
+    { cost: 3000, 'markup-a': 10 },
+    { 'price-a': '3300', 'price-b': '0' },
+  ],
+  [
+    { cost: 10_050, 'markup-a': 10, 'price-b': 10_555, 'markup-round': 0 },
+    { 'price-a': '11055', 'price-b': '10553' },
+  ],
+  [
+    { cost: 3000, 'price-a': 3400, 'price-c': 2700 },
+    { 'markup-a': '13.3', 'markup-c': '-10', 'price-a': '3400' },
+  ],
+  [
+    { 'price-a': 5000, cost: 4000 },
+    { 'markup-a': '25', 'price-a': '5000', 'markup-b': '' },
+  ],
+  [{ 'markup-a': 25, cost: 4000 }, { 'price-a': '5000' }],
+  [{ cost: 4000, 'price-b': 4400, 'markup-b': '' }, { 'price-b': '0' }],
+])('typing %o shows %o', async (typed, shown) => {
+  await openEditor()
+  click('prod-tab-btn-form')
+  fillIn(typed)
+  expect(Object.keys(shown).map((name) => fieldValue(`vel-prod-${name}`))).toEqual(Object.values(shown))
+})
+
+test.each([
+  [{ barcode: ' ' }, 'Harap masukkan Barcode / SKU produk!'],
+  [{ name: '' }, 'Harap masukkan Nama Produk!'],
+  [{ 'price-a': 0 }, 'Harap masukkan Harga Eceran (Harga A) lebih dari 0!'],
+  [{ barcode: gula.barcode }, 'Barcode 899002 sudah digunakan oleh "Gula B"!'],
+  [{ 'stock-edit': -1 }, 'Stok baru tidak boleh kurang dari 0!'],
+])('%o is refused', async (typed, refusal) => {
+  await openEditor()
+  edit(kopi)
+  fillIn(typed)
+  await saveVelProduct()
+  expect([toastText(), document.activeElement?.id]).toEqual([refusal, `vel-prod-${Object.keys(typed)[0]}`])
+  expect(await stored('products')).toContainEqual(kopi)
+})
+
+test('a new product survives a refused write, is saved once for two presses, and goes on to its label', async () => {
+  vi.spyOn(console, 'error').mockReturnValueOnce()
+  await openEditor([{ ...kopi, isActive: false }])
+  click('prod-tab-btn-form')
+  fillIn({ barcode: kopi.barcode, name: 'Teh', 'price-a': 6000, 'price-b': 5000 })
+  chooseFile('vel-prod-file-input', await pictureFile(720, 360))
+  await expect.poll(() => textOf('vel-prod-image-info')).toContain('Tersimpan: ')
+  failNextWrite()
+  await saveVelProduct()
+  expect(toastText()).toContain('tidak tersimpan')
+
+  await Promise.all([saveVelProduct(true), saveVelProduct(true)])
+  expect(toastText()).toBe('Produk "Teh" disimpan. Membuka cetak label...')
+  const active = (await stored('products')).filter(({ isActive }) => isActive)
+  const image = expect.stringMatching(/^data:image\/webp/)
+  expect(active).toMatchObject([{ stock: 0, minStock: 5, priceB: 5000, hasWholesale: false, image }])
+  expect([...(lookup('selectedInventoryIds') ?? [])]).toEqual([active[0]?.id])
+  expect(isVisible('vel-modal-products')).toBe(false)
+})
+
+test('a changed stock needs the owner, and is booked as one correction in their name', async () => {
+  await openEditor([kopi], storeHead)
+  edit(kopi)
+  fillIn({ 'stock-edit': 10, 'stock-note': 'INV-7' })
+  click(SAVE)
+  expect(await approveAs(owner)).toContain('Koreksi Stok Manual')
+  await expect.poll(toastText).toBe('Perubahan produk "Kopi A" & stok dikoreksi (12 → 10) berhasil disimpan!')
+  expect(await stored('products')).toMatchObject([{ stock: 10, unit: 'pcs', category: 'Umum' }])
+  expect(await stored('mutations')).toMatchObject([
+    { type: 'ADJUST', qty: -2, operator: 'Budi', note: 'Koreksi Stok Manual (12 → 10): Salah input LPB — INV-7' },
+  ])
+})
+
+test.each([
+  [12, undefined],
+  [12, 12.9],
+  [-3, undefined],
+])('a sale behind the open form is not undone (stock %d, typed %s)', async (stock, typed) => {
+  await openEditor([{ ...kopi, stock }], storeHead)
+  edit(kopi)
+  await pos.saveRecords({ products: [{ ...kopi, stock: stock - 2 }] })
+  fillIn({ name: 'Kopi Baru', ...(typed && { 'stock-edit': typed }) })
+  await saveVelProduct()
+  expect(await stored('products')).toMatchObject([{ name: 'Kopi Baru', stock: stock - 2 }])
+  expect(await stored('mutations')).toEqual([])
+})
+
+test('the built-in catalog comes in, goes out without the shop’s own goods, and comes back as it was', async () => {
+  await openEditor([kopi])
+  const pull = async () => {
+    click('btn-open-vel-master-data')
+    click('btn-pull-fmcg-master')
+    expect(textOf('btn-pull-fmcg-master')).toBe('Menarik Katalog FMCG...')
+    await answerConfirm('yes')
+    await expect.poll(() => isVisible('vel-modal-master-data')).toBe(false)
+  }
+  await pull()
+  expect(toastText()).toBe('Berhasil menambahkan 1060 produk FMCG ke toko! (0 barcode sudah ada sebelumnya)')
+  expect(textOf('vel-cloud-fmcg-count')).toBe('1.060 produk Cloud')
+
+  click('#vel-cloud-fmcg-strip button')
+  await answerConfirm('yes')
+  await expect.poll(toastText).toBe('1060 produk bawaan cloud berhasil dibersihkan!')
+  expect([names(), localStorage.getItem(STORAGE_KEYS.CLEAR_FMCG_DIRTY)]).toEqual([['Kopi A'], 'true'])
+  expect(isVisible('vel-cloud-fmcg-strip')).toBe(false)
+
+  await pull()
+  expect(await stored('products')).toHaveLength(1061)
+  expect(localStorage.getItem(STORAGE_KEYS.CLEAR_FMCG_DIRTY)).toBeNull()
+})

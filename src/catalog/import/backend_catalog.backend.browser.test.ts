@@ -1,0 +1,39 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { TEST_STORE, testBackend } from '../../../test/support/backend.js'
+import { mountPage, toastText } from '../../../test/support/page.js'
+import { mie, owner, STORE_ID, stored, testShop } from '../../../test/support/shop.js'
+import { storeAuthService } from '../../sync/connection/store_auth.js'
+import { clearAllStoreProducts } from './bulk_actions.js'
+import { fetchAndApplyCloudCatalog } from './import_dialog.js'
+
+let backend: Awaited<ReturnType<typeof testBackend>>
+
+beforeEach(async () => {
+  backend = await testBackend()
+  await testShop({ user: owner, products: [mie] })
+  mountPage()
+  await storeAuthService.reauthenticateWithPin(TEST_STORE.id, TEST_STORE.pin)
+  await backend.primary.insert('products', [
+    { id: 'FMCG-0001', store_id: STORE_ID, barcode: mie.barcode, name: 'Mie Awan', cost_price: 2500, price: 3700 },
+  ])
+})
+
+afterEach(() => vi.restoreAllMocks())
+
+test('the backend’s copy of the catalog comes first, and leaves the shop’s tiers alone', async () => {
+  await fetchAndApplyCloudCatalog('all')
+  expect(await stored('products')).toMatchObject([{ name: 'Mie Awan', costPrice: 2500, priceA: 3700, priceC: 3000 }])
+})
+
+test('a backend that refuses leaves it to the built-in catalog', async () => {
+  await backend.primary.refuse({}, 500)
+  await fetchAndApplyCloudCatalog('fmcg_top')
+  expect(toastText()).toContain('Top 100 Produk Terlaris Minimarket: 100 SKU baru')
+})
+
+test('an emptied catalogue is inactive here, and on the backend also where this device never had the row', async () => {
+  vi.spyOn(window, 'confirm').mockReturnValue(true)
+  await clearAllStoreProducts()
+  expect(await stored('products')).toMatchObject([{ id: mie.id, isActive: false }])
+  expect(await backend.primary.rows('products')).toMatchObject([{ is_active: false }])
+})

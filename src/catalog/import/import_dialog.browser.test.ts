@@ -1,0 +1,129 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { chooseFile } from '../../../test/support/files.js'
+import { approveAs, click, element, isVisible, mountPage, textOf, toastText } from '../../../test/support/page.js'
+import { failNextWrite, gula, kopi, mie, owner, reloadShop, stored, testShop } from '../../../test/support/shop.js'
+import { openImportModal } from './import_dialog.js'
+import { productImportService } from './product_import_service.js'
+
+const DIALOG = 'modal-import-products'
+const COMMIT = 'btn-process-local-import'
+const FILE = 'Barcode,Nama,Harga\n899003,Mie Baru,3600\n899002,Gula Lagi,16000\n777,Teh,2000\n777,Teh Manis,2500'
+
+afterEach(() => vi.restoreAllMocks())
+
+async function openDialog() {
+  await testShop({ user: owner, products: [kopi, mie, { ...gula, isActive: false }] })
+  mountPage()
+  await openImportModal()
+}
+
+async function preview(text: string) {
+  chooseFile('import-file-input', new File([text], 'barang.csv'))
+  await expect.poll(() => isVisible(COMMIT)).toBe(true)
+}
+
+async function shelf(): Promise<string[]> {
+  const { pos } = await reloadShop()
+  return pos.products.flatMap((each) => (each.isActive ? `${each.name} ${each.priceA} x${each.stock}` : [])).sort()
+}
+
+test.each([
+  [
+    'update_keep_stock',
+    '2 SKU baru (Stok 0), 2 SKU diperbarui (stok fisik toko tetap aman)',
+    ['Gula Lagi 16000 x1', 'Kopi A 5000 x12', 'Mie Baru 3600 x100', 'Teh Manis 2500 x0'],
+  ],
+  [
+    'skip',
+    '2 SKU baru (Stok 0), 2 duplikat dilewati',
+    ['Gula Lagi 16000 x1', 'Kopi A 5000 x12', 'Mie C 3500 x100', 'Teh 2000 x0'],
+  ],
+  [
+    'replace_all',
+    '3 SKU baru (Stok 0), 1 SKU diperbarui (stok fisik toko tetap aman)',
+    ['Gula Lagi 16000 x0', 'Mie Baru 3600 x0', 'Teh Manis 2500 x0'],
+  ],
+])('a file imported by the rule %s', async (rule, report, products) => {
+  vi.spyOn(window, 'confirm').mockReturnValue(true)
+  await openDialog()
+  click(`[name="import-conflict-mode"][value="${rule}"]`)
+  await preview(FILE)
+  click(COMMIT)
+  expect(textOf(COMMIT)).toBe('Mengimpor...')
+  await expect.poll(() => isVisible(DIALOG)).toBe(false)
+  expect(toastText()).toBe(`✅ Berhasil Impor Master dari File: ${report}`)
+  expect(await shelf()).toEqual(products)
+  expect((await stored('products')).map(({ id }) => id)).toContain(kopi.id)
+})
+
+test('the preview shows fifty rows as plain text, and is gone when the dialog opens again', async () => {
+  await openDialog()
+  await preview(`Nama,Harga\n${'<img src=x onerror=alert(1)>,1000\n'.repeat(120)}`)
+  expect(textOf('import-preview-count')).toBe('120 Produk Siap Impor')
+  expect(textOf('#import-preview-tbody tr')).toContain('<img src=x onerror=alert(1)>')
+  expect(textOf('#import-preview-tbody tr:nth-child(51)')).toBe('... dan 70 produk lainnya siap diproses.')
+  click('[data-pos-action="close-import-modal"]')
+  await openImportModal()
+  expect([isVisible('import-dropzone'), isVisible('import-preview-box')]).toEqual([true, false])
+})
+
+test('a broken file and a refused write change nothing, and the rows can be tried again', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  await openDialog()
+  chooseFile('import-file-input', new File(['[{'], 'barang.json'))
+  await expect.poll(toastText).toContain('Terjadi kegagalan saat memproses file: ')
+  await preview(FILE)
+  failNextWrite()
+  click(COMMIT)
+  await expect.poll(toastText).toContain('tidak tersimpan')
+  expect(await stored('products')).toHaveLength(3)
+  click(COMMIT)
+  await expect.poll(toastText).toContain('2 SKU baru')
+})
+
+test('a supervisor opens the dialog for a cashier, who still may not import', async () => {
+  await testShop()
+  mountPage()
+  await openImportModal()
+  await approveAs(owner)
+  await preview(FILE)
+  click(COMMIT)
+  await expect.poll(toastText).toBe('Akses ditolak: impor produk memerlukan otorisasi Pejabat Toko.')
+})
+
+test('offline, a package comes from the built-in catalog and holds only its own goods', async () => {
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  await openDialog()
+  click('import-tab-btn-cloud')
+  click('[data-category="kesehatan"]')
+  await expect.poll(toastText).toContain('Paket Obat Bebas & Farmasi: 60 SKU baru')
+  const marked = (await stored('products')).filter(({ isMasterCatalog }) => isMasterCatalog)
+  expect(marked.map(({ category }) => category)).toEqual(Array(60).fill('Kesehatan & Obat Bebas'))
+})
+
+test('resetting the stock asks first, and lasts', async () => {
+  vi.spyOn(window, 'confirm').mockReturnValueOnce(false).mockReturnValue(true)
+  await openDialog()
+  const reset = element('[data-pos-action="reset-all-product-stocks"]')
+  click(reset)
+  await expect.poll(() => reset.ariaBusy).toBe(null)
+  expect(await stored('products')).toMatchObject([{ stock: 1 }, { stock: 12 }, { stock: 100 }])
+  click(reset)
+  await expect.poll(() => isVisible(DIALOG)).toBe(false)
+  expect(await shelf()).toEqual(['Kopi A 5000 x0', 'Mie C 3500 x0'])
+})
+
+test('the plain importer matches by name too, and adds stock', async () => {
+  await testShop({ products: [kopi] })
+  const rows = productImportService.parseCsv(
+    'Barcode,Nama,Kategori,Modal,Jual,Stok\n,kopi a,,0,5500,3\n5,Teh,,1,2,4\n6,X',
+  )
+  expect(await productImportService.executeImport(rows)).toEqual({
+    totalRows: 3,
+    importedCount: 1,
+    updatedCount: 1,
+    skippedCount: 1,
+    errors: [],
+  })
+  expect(await shelf()).toEqual(['Kopi A 5500 x15', 'Teh 2 x4'])
+})

@@ -1,0 +1,70 @@
+import { utils, write } from '@e965/xlsx'
+import { expect, test } from 'vitest'
+import { readProductFile } from './import_file.js'
+import { productTemplate } from './import_template.js'
+import { parseSmartIndonesianNumber } from './indonesian_number.js'
+
+const read = (content: BlobPart, name = 'barang.csv') => readProductFile(new File([content], name))
+
+test.each([
+  ['Rp 12.500', 12_500],
+  ['Rp. 15.000,-', 15_000],
+  ['IDR 3500', 3500],
+  ['12.500,00', 12_500],
+  ['12,500.50', 12_500.5],
+  ['1.250.000', 1_250_000],
+  ['12,500', 12_500],
+  ['12,5', 12.5],
+  ['0.500', 0.5],
+  ['5.000 pcs', 5],
+  ['1234.125', 1234.125],
+  ['-', 7],
+  ['gratis', 7],
+  [undefined, 7],
+])('"%s" reads as %d', (text, number) => {
+  expect(parseSmartIndonesianNumber(text, 7)).toBe(number)
+})
+
+test.each([
+  [
+    'a title above the header, semicolons, a repeated header',
+    '\ufeffDAFTAR, CV MAJU\r\n\r\nKode Barang;Nama Barang;Harga Beli;Harga\r\n123;Kopi;Rp 1.500;2.000\r\n;;;\r\nx;Nama Barang;;',
+    [{ barcode: '123', name: 'Kopi', cost: 1500, price: 2000, unit: 'Bks', stock: 0 }],
+  ],
+  [
+    'quotes, and a column that serves once',
+    'Nama,Harga Jual,Harga Grosir,Harga Grosir 1,Min B\n"Teh ""Wangi"", 25g",-5,1,900,"0,5"',
+    [{ name: 'Teh "Wangi", 25g', price: 0, priceB: 900, minQtyB: 0, autoSwitchTier: false }],
+  ],
+  [
+    'tabs, with an empty first cell',
+    'Barcode\tNama\tHarga\n\tGula\t15000',
+    [{ barcode: expect.stringMatching(/^899\d{10}$/), name: 'Gula', price: 15_000 }],
+  ],
+  ['no known header', 'a,__proto__,c\n1,8991234567,Sabun Colek', [{ barcode: '8991234567', name: 'Sabun Colek' }]],
+  [
+    'the till’s own export',
+    'Barcode,Nama Produk,Kategori,Satuan,Harga Beli HPP,Harga Jual,Harga Grosir B,Min Qty B,Harga Grosir C,Min Qty C\n1,Mie,Mi,Bks,2400,3500,3200,5,3000,40',
+    [{ costPrice: 2400, priceA: 3500, priceB: 3200, minQtyB: 5, priceC: 3000, minQtyC: 40, autoSwitchTier: true }],
+  ],
+  ['the template', productTemplate(), [{ cost: 4000, price: 5500, priceB: 5200, minQtyC: 20 }, {}, {}, {}, {}]],
+])('a text file with %s', async (_, text, rows) => {
+  expect(await read(text)).toMatchObject({ rows })
+})
+
+test.each(['xlsx', 'xls'] as const)('a workbook (%s) keeps a long barcode and a computed price', async (bookType) => {
+  const cells = [['Toko Grosir'], [], ['Barcode', 'Nama', 'HPP'], [8991001301117, 'Kopi', 1234.125], [0, '', 0]]
+  const bytes = write(utils.book_new(utils.aoa_to_sheet(cells)), { bookType, type: 'array' })
+  expect(await read(bytes, `LIST.${bookType.toUpperCase()}`)).toMatchObject({
+    rows: [{ barcode: '8991001301117', name: 'Kopi', cost: 1234 }],
+  })
+})
+
+test.each([
+  ['a.json', '[{"nama":"Kopi","price":5000},null]', { rows: [{ name: 'Kopi', price: 5000 }] }],
+  ['a.json', '[{"name":"Kopi","price":5000}]', { error: expect.stringContaining('Tidak ditemukan') }],
+  ['a.json', '{"nama":"Kopi"}', { error: expect.stringContaining('Tidak ditemukan') }],
+  ['a.csv', 'Nama,Harga\n \n', { error: expect.stringContaining('tidak mencukupi') }],
+])('%s holding %s', async (name, text, reading) => {
+  expect(await read(text, name)).toMatchObject(reading)
+})
