@@ -1,5 +1,6 @@
 import {
   ArrowLeftRight,
+  Ban,
   Banknote,
   Bluetooth,
   Boxes,
@@ -87,6 +88,7 @@ const ICONS = {
   add: Plus,
   alert: CircleAlert,
   badge: IdCard,
+  ban: Ban,
   bank: Landmark,
   barcode: ScanBarcode,
   bluetooth: Bluetooth,

@@ -1,6 +1,7 @@
 import { attempt } from '../attempt.js'
 import { escposToSheet } from './escpos/escpos_sheet.js'
 import { EscPosBuilder } from './escpos_builder.js'
+import { closingSheet, printClosingSheet } from './jobs/closing_sheet.js'
 import type { PrintJobMeta } from './jobs/print_job.js'
 import {
   clearLabelsSelection,
@@ -140,6 +141,8 @@ export const printingGlobals = {
   ...printerModal,
   EscPosBuilder,
   preparePrintableReturReceipt,
+  closingSheet,
+  printClosingSheet,
   preparePrintableDailyRecapReceipt: EscPosBuilder.buildKlerkReceipt,
   preparePrintableSalesReportReceipt: EscPosBuilder.buildKlerkReceipt,
 

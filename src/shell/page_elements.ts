@@ -120,6 +120,12 @@ export function refuse(text: string, field: Target | null = null): void {
   focusField(field)
 }
 
+/** `refuse` for what the user has only left out or mistyped. */
+export function warn(text: string, field: Target | null = null): void {
+  toast(text, 'warning')
+  focusField(field)
+}
+
 /**
  * Disables a button and shows `text` on it until the work has ended. A second call meanwhile, by a press or a key,
  * runs nothing and answers `undefined`.

@@ -1,3 +1,4 @@
+import { cashierOpsGlobals } from './cashier_ops/cashier_ops_globals.js'
 import { lockOverride } from './session/drawer_lock.js'
 import { sessionGlobals } from './session_globals.js'
 
@@ -9,6 +10,7 @@ declare module '../globals.js' {
 
 export const staffGlobals = {
   ...sessionGlobals,
+  ...cashierOpsGlobals,
   get cashierLockOverriddenBy() {
     return lockOverride()?.official ?? null
   },

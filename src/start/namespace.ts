@@ -20,6 +20,8 @@ import { printerModal } from '../printing/globals.js'
 import { PrinterService, printerService } from '../printing/printer_service.js'
 import { SystemStatusService } from '../shell/frame/status_indicators.js'
 import { shellGlobals as shell } from '../shell/globals.js'
+import { CashierOpsModalWidget, cashierOpsModalWidget } from '../staff/cashier_ops/cashier_ops_widget.js'
+import { klerkModal } from '../staff/closing/klerk_globals.js'
 import { employeeModal } from '../staff/session_globals.js'
 import { storeGlobals as store } from '../store/globals.js'
 import { pos } from '../store/state/pos.js'
@@ -61,7 +63,10 @@ export const Velmoran = {
     ...pick(cashier, 'MemberModalWidget', 'memberModalWidget', 'PosCashierModalWidget', 'posCashierModalWidget'),
     ...pick(cashier, 'VelKasbonModalWidget', 'velKasbonModalWidget'),
     printerModal,
+    klerkModal,
     employeeModal,
+    CashierOpsModalWidget,
+    cashierOpsModalWidget,
     VelDrawer,
     velDrawer: defaultVelDrawer,
   },

@@ -31,7 +31,7 @@ export function findMissingIds(sources: Sources): string[] {
 function selectorsOf(name: string, args: string, resolve: (literal?: string) => string): string[] {
   const byIds = (...literals: (string | undefined)[]) =>
     literals.flatMap((literal) => resolve(literal) || []).map((id) => `#${CSS.escape(id)}`)
-  if (name === 'refuse') return byIds(LAST_ARGUMENT.exec(args)?.[1])
+  if (name === 'refuse' || name === 'warn') return byIds(LAST_ARGUMENT.exec(args)?.[1])
   if (name === 'writeFields') return byIds(...[...args.matchAll(KEYS)].map(([, key]) => key))
 
   const [, first, second] = FIRST_ARGUMENTS.exec(args) ?? []

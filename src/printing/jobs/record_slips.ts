@@ -7,6 +7,7 @@ import { layoutSaleReceipt } from '../layouts/sale_receipt.js'
 import { DEFAULT_STORE_NAME } from '../layouts/slip_parts.js'
 import { layoutLpbSlip, layoutRepackSlip } from '../layouts/stock_slips.js'
 import { resolveEffectiveCashierName, resolveEffectiveReceiptProfile } from '../receipt_profile.js'
+import { countedFigures, shiftOfDrop } from './drawer_figures.js'
 
 /* The slip of a stored record: its layout, with what the record itself doesn't carry. */
 
@@ -34,7 +35,7 @@ export function returSlip(record: object, paper: string, state: POSStore = pos):
 }
 
 export function closingSlip(record: object, paper: string, state: POSStore = pos): Uint8Array {
-  return layoutKlerkSlip(withStoreName(record, state), paper)
+  return layoutKlerkSlip({ ...withStoreName(record, state), ...countedFigures(new Fields(record), state) }, paper)
 }
 
 export function lpbSlip(record: object, paper: string, state: POSStore = pos): Uint8Array {
@@ -46,7 +47,8 @@ export function repackSlip(record: object, paper: string, state: POSStore = pos)
 }
 
 export function cashDropSlip(record: object, paper: string, state: POSStore = pos): Uint8Array {
-  return layoutCashDropSlip({ ...record, storeName: state.settings.storeName }, paper)
+  const shift = shiftOfDrop(new Fields(record), state)
+  return layoutCashDropSlip({ ...record, storeName: state.settings.storeName, shift }, paper)
 }
 
 function receiptItem(item: Fields): object {

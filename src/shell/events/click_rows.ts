@@ -356,12 +356,6 @@ export const clickRows = {
     const cash = element.getAttribute('data-settlement') === 'CASH_DRAWER'
     callGlobalHandler('confirmSupplierCreditSettled', id, cash ? 'CASH_DRAWER' : 'CREDIT_NOTE')
   },
-  'print-retur-system': () => {
-    const retur = lookup('lastCompletedRetur')
-    if (!retur) return
-    callGlobalHandler('preparePrintableReturReceipt', retur)
-    window.print()
-  },
 } satisfies Record<string, Row>
 
 export type ClickAction = keyof typeof clickRows

@@ -1,4 +1,4 @@
-import { isClosingId, type KlerkRecord } from '../../domain/index.js'
+import { isClosingId, type KlerkRecord, toPlainRecord } from '../../domain/index.js'
 import type { ListRecord } from '../disk/collections.js'
 import type { SaveResult } from '../disk/save_result.js'
 import type { ClosingDays } from '../disk/session_records.js'
@@ -23,6 +23,11 @@ const LINKED_FIELDS = ['transactions', 'returns', 'cashDrops', 'expenses', 'kasb
 export type LinkedField = (typeof LINKED_FIELDS)[number]
 
 type LinkedRecords = { [Field in LinkedField]: ListRecord<Field>[] }
+
+interface ClosedShift extends Pick<KlerkRecord, 'cashierNik' | 'date'> {
+  /** Missing where the drawer was counted without an open shift. */
+  openedAt: string | undefined
+}
 
 /** What a closing writes into a record that it has counted. The backend has to learn of it, whatever it knew before. */
 export function closingMark(field: LinkedField, klerkId: string, closedAt: string): object {
@@ -62,12 +67,26 @@ export function writeClosing(
         return { [field]: records.map((record) => ({ ...record, ...mark })) }
       }),
     )
+  const note = closedShiftNote(closing, pos.activeShift?.openedAt)
   const plan: WritePlan = async (stored) => {
     const lists = await Promise.all(LINKED_FIELDS.map((field) => readCounted(stored, field, counted)))
-    return lists.some(({ isClosed }) => isClosed) ? { error: CLOSED_ELSEWHERE } : withLinks(lists)
+    const isRepeat = counted.transactions.length === 0 && isSameShift(note.value, await stored.setting(note.key))
+    if (isRepeat || lists.some(({ isClosed }) => isClosed)) return { error: CLOSED_ELSEWHERE }
+    return { ...withLinks(lists), settings: [note] }
   }
   const preview = withLinks(LINKED_FIELDS.map((field) => ({ field, records: counted[field] })))
-  return pos.updateRecords(['klerkHistory', 'attendance', ...LINKED_FIELDS], plan, { preview })
+  return pos.updateRecords(['klerkHistory', 'attendance', 'settings', ...LINKED_FIELDS], plan, { preview })
+}
+
+/** A shift without sales leaves no link that another tab could find, so each terminal notes what it closed last. */
+function closedShiftNote({ terminalSlot, cashierNik, date }: KlerkRecord, openedAt: string | undefined) {
+  const value: ClosedShift = { openedAt, cashierNik, date }
+  return { key: `closed_shift_${terminalSlot}`, value }
+}
+
+function isSameShift({ openedAt, cashierNik, date }: ClosedShift, noted: unknown): boolean {
+  const last = toPlainRecord(noted)
+  return openedAt ? last.openedAt === openedAt : last.cashierNik === cashierNik && last.date === date
 }
 
 /** The counted records of one list as they are stored, and whether another tab has closed one of them. */

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ShopOptions } from '../../../test/support/device.js'
-import { cashier, failNextWrite, reloadShop, STORE_ID, stored, testShop } from '../../../test/support/shop.js'
+import { cashier, failNextWrite, reloadShop, STORE_ID, shiftOf, stored, testShop } from '../../../test/support/shop.js'
 import { normalizeCashDropRecord, normalizeKlerkRecord, STORAGE_KEYS } from '../../domain/index.js'
 import { indexedDbHelper } from '../disk/object_store.js'
 import { authStore } from '../live/auth_store.js'
@@ -127,6 +127,22 @@ test('refuses sales that another tab has closed', async () => {
   await indexedDbHelper.putMany('transactions', closed)
   expect(await repository.saveClosing(300_000)).toEqual({ success: false, error: expect.stringContaining('tab lain') })
   expect([await stored('klerkHistory'), await stored('transactions')]).toEqual([[], closed])
+})
+
+test.each([
+  ['its open shift', {}],
+  ['a drawer without a shift', { shift: null }],
+])('refuses %s that another tab has closed with nothing to count', async (_what, options) => {
+  await nightShift({ transactions: [], cashDrops: [], ...options })
+  const { activeShift } = pos
+  await close(0)
+  Object.assign(pos, { activeShift, klerkHistory: [] })
+  expect(await repository.saveClosing(0)).toEqual({ success: false, error: expect.stringContaining('tab lain') })
+  expect(await stored('klerkHistory')).toHaveLength(1)
+
+  pos.activeShift = shiftOf(cashier)
+  await close(0)
+  expect(await stored('klerkHistory')).toHaveLength(2)
 })
 
 test('counts the sales that are still being loaded', async () => {

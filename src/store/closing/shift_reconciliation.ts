@@ -82,6 +82,7 @@ function isCash(method: string): boolean {
   return kindOfPayment(method) === 'cash'
 }
 
-function refundedCash({ refundMethod, cashRefundAmount, totalRefund }: ReturnRecord): number {
+/** What a return took out of the drawer. */
+export function refundedCash({ refundMethod, cashRefundAmount, totalRefund }: ReturnRecord): number {
   return isCash(refundMethod) ? (cashRefundAmount ?? totalRefund) : 0
 }

@@ -1,0 +1,17 @@
+import type { SafeHtml } from '../../domain/index.js'
+import { escposToSheet } from '../escpos/escpos_sheet.js'
+import { fillPrintPage, openPrintPage } from '../print_page.js'
+import { closingSlip } from './record_slips.js'
+
+const PAPER = '58mm'
+
+/** The report of a shift closing as it comes out of the printer, for the screen. */
+export function closingSheet(closing: object): SafeHtml {
+  return escposToSheet(closingSlip(closing, PAPER), PAPER)
+}
+
+/** Through the system's dialog, whatever printer is chosen. */
+export function printClosingSheet(closing: object): void {
+  fillPrintPage(closingSheet(closing))
+  openPrintPage()
+}

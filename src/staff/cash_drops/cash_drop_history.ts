@@ -1,0 +1,46 @@
+import { type CashDropRecord, mergeCashDropRecords } from '../../domain/index.js'
+import { callGlobal } from '../../globals.js'
+import { renderInto } from '../../shell/page_elements.js'
+import { klerkRepository } from '../../store/closing/klerk_repository.js'
+import { indexedDbHelper } from '../../store/disk/object_store.js'
+import { ownRecords } from '../../store/state/own_records.js'
+import { pos } from '../../store/state/pos.js'
+import { cashDropCards } from './cash_drop_markup.js'
+
+export function renderCashDropHistory(): void {
+  renderInto('cashdrop-history-container', cashDropCards(pos.cashDrops))
+}
+
+/** Takes up the drops that another tab has made, and stores a link to a closing that only the mirror has. */
+export async function loadCashDropHistory(): Promise<void> {
+  await pos.loaded.documents
+  if (!indexedDbHelper.keeps('cashdrops')) return
+  const stored = ownRecords(pos, 'cashDrops', await indexedDbHelper.getAll('cashdrops'))
+  const listed = new Set(pos.cashDrops.map(({ id }) => id))
+  const linked = new Set(stored.filter(({ klerkId }) => klerkId).map(({ id }) => id))
+  const missed = mergeCashDropRecords(klerkRepository.dao.getCashDrops(), stored).filter(
+    ({ id, klerkId }) => id !== '' && (!listed.has(id) || (klerkId && !linked.has(id))),
+  )
+  if (missed.length > 0) {
+    await pos.updateRecords(['cashDrops'], async (current) => {
+      const copies = await current.getMany(
+        'cashDrops',
+        missed.map(({ id }) => id),
+      )
+      return { cashDrops: mergeCashDropRecords(missed, [...copies.values()]) }
+    })
+    pos.cashDrops.sort((a, b) => b.timestamp.localeCompare(a.timestamp))
+  }
+  renderCashDropHistory()
+}
+
+/** The job tells of its own failure, which never undoes a drop. */
+export function printCashDropSlip(drop: CashDropRecord): boolean {
+  void callGlobal('printCashDropReceiptUniversal', drop)
+  return true
+}
+
+export function reprintCashDropById(id: string): void {
+  const drop = klerkRepository.dao.getCashDrops().find((each) => each.id === id)
+  if (drop) printCashDropSlip(drop)
+}

@@ -1,0 +1,66 @@
+import {
+  type CashDropRecord,
+  formatDateIso,
+  formatDottedTime,
+  generateScopedDocumentId,
+  kindOfPayment,
+  normalizeCashDropRecord,
+  normalizeRecordDate,
+  resolveCurrentStoreId,
+  sumBy,
+  summarizeExpenses,
+  toTrimmedText,
+} from '../../domain/index.js'
+import { refundedCash } from '../../store/closing/shift_reconciliation.js'
+import type { POSStore } from '../../store/state/pos_state.js'
+import { isOfficial } from '../officials.js'
+
+export interface Handover {
+  amount: number
+  notes?: string | undefined
+  /** Who receives the cash, as the slip names them. */
+  supervisor?: string | undefined
+  supervisorNik?: string | null | undefined
+}
+
+type Drawer = Pick<POSStore, 'transactions' | 'returns' | 'cashDrops' | 'expenses'>
+
+export function newCashDrop(
+  handover: Handover,
+  { currentUser, settings }: Pick<POSStore, 'currentUser' | 'settings'>,
+  slot: string,
+  now: Date,
+): CashDropRecord {
+  const storeId = resolveCurrentStoreId(settings.storeId)
+  return normalizeCashDropRecord({
+    ...handover,
+    id: generateScopedDocumentId('CDR', storeId, slot),
+    storeId,
+    date: formatDateIso(now),
+    time: formatDottedTime(now),
+    timestamp: now.toISOString(),
+    cashierName: currentUser?.name || 'Kasir',
+    cashier: currentUser ? `${currentUser.name} (${currentUser.nik})` : 'Kasir Toko',
+    cashierNik: currentUser?.nik,
+    terminal: slot,
+  })
+}
+
+/** An estimate over the whole device and day, with the opening cash in it. A closing has its own target. */
+export function computeExpectedDrawerCash(drawer: Drawer, openingCash: number, today: string): number {
+  const ofToday = <Dated extends { date: string; createdAt?: string }>(records: readonly Dated[]) =>
+    records.filter(({ date, createdAt }) => normalizeRecordDate(date, createdAt) === today)
+  const cashSales = ofToday(drawer.transactions).filter(({ paymentMethod }) => kindOfPayment(paymentMethod) === 'cash')
+  const paidOut =
+    sumBy(ofToday(drawer.returns), refundedCash) +
+    sumBy(ofToday(drawer.cashDrops), ({ amount }) => amount) +
+    summarizeExpenses(ofToday(drawer.expenses)).drawerTotal
+  return Math.max(0, openingCash + sumBy(cashSales, ({ payableAmount }) => payableAmount) - paidOut)
+}
+
+/** Who the form proposes as the receiver. */
+export function usualReceiver({ employees, settings }: Pick<POSStore, 'employees' | 'settings'>): string {
+  const official = employees.find((each) => each.isActive && isOfficial(each))
+  if (official) return `${official.name} (${official.role})`
+  return `${toTrimmedText(settings.storeOwner || settings.clientName || settings.storeName) || 'Owner'} (Kepala Toko)`
+}

@@ -1,0 +1,126 @@
+import type { EmployeeRecord } from '../../domain/index.js'
+import { callGlobal } from '../../globals.js'
+import { regroupDigits } from '../../shell/money_input.js'
+import { closeVelModal } from '../../shell/overlays.js'
+import {
+  focusField,
+  readText,
+  refuse,
+  renderInto,
+  selectTab,
+  setShown,
+  whileBusy,
+  writeFields,
+} from '../../shell/page_elements.js'
+import { type Guard, withRight } from '../../shell/rights.js'
+import { toast } from '../../shell/toast.js'
+import { type KlerkReconciliationState, klerkRepository } from '../../store/closing/klerk_repository.js'
+import { hasPermissionForAction } from '../rights.js'
+import { closingCards, closingReportRows } from './klerk_markup.js'
+import { showResult, showShiftToClose, showStep } from './klerk_views.js'
+
+export const KLERK_DIALOG = 'vel-modal-klerk'
+
+const COUNT_FIELD = 'klerk-input-nominal'
+
+const ACCOMPANIED: Guard = {
+  action: 'BLIND_KLERK',
+  prompt: 'Otorisasi Closing Shift Kasir (Pendampingan Pejabat Toko)',
+  refusal: 'Akses ditolak: tutup shift (Blind Klerk) memerlukan otorisasi Pejabat Toko.',
+}
+
+export function openKlerkModal(): void {
+  initVelKlerkModal()
+  if (klerkRepository.hasPendingTransactions()) {
+    toast(
+      '⚠️ Perhatian: Masih ada transaksi yang tertunda (pending/hold). Selesaikan atau batalkan sebelum menutup shift.',
+      'warning',
+    )
+  }
+  callGlobal('openVelModal', KLERK_DIALOG)
+}
+
+export function initVelKlerkModal(): void {
+  switchVelKlerkTab('form')
+  // Before the reset, which can't focus a field that is still disabled.
+  showShiftToClose(calculateKlerkTotals())
+  resetKlerkForm()
+  drawHistory()
+}
+
+export function calculateKlerkTotals(): KlerkReconciliationState {
+  return klerkRepository.getReconciliationState()
+}
+
+export function switchVelKlerkTab(tab = 'form'): void {
+  selectTab('klerk', tab)
+  if (tab !== 'history') return
+  setShown('klerk-footer-result', false)
+  drawHistory()
+}
+
+export function resetKlerkForm(): void {
+  writeFields({ [COUNT_FIELD]: '', 'klerk-input-notes': '' })
+  showStep('count')
+  focusField(COUNT_FIELD)
+}
+
+export function handleKlerkInputFormat(field: HTMLElement): void {
+  if (field instanceof HTMLInputElement) regroupDigits(field)
+}
+
+export async function submitBlindKlerk(): Promise<void> {
+  const { activeUser, isAlreadyClosed, hasPendingTransactions } = calculateKlerkTotals()
+  if (isAlreadyClosed && !hasPendingTransactions) {
+    return toast('⚠️ Sesi shift kasir sudah ditutup sebelumnya. Belum ada transaksi penjualan baru!', 'warning')
+  }
+  if (readCount() === undefined) return
+  if (hasPermissionForAction(activeUser, 'BLIND_KLERK')) await executeSubmitBlindKlerk()
+  else await withRight(ACCOMPANIED, executeSubmitBlindKlerk)
+}
+
+export async function executeSubmitBlindKlerk(approver?: EmployeeRecord | null): Promise<void> {
+  const physicalCash = readCount()
+  if (physicalCash === undefined) return
+  const request = { physicalCash, notes: readText('klerk-input-notes'), supervisor: approver ?? null }
+  const closing = await whileBusy('btn-submit-klerk', 'Menyimpan...', () => klerkRepository.saveClosing(request))
+  if (!closing) return
+  if (!closing.success) return refuse(closing.error || 'Gagal memproses closing klerk')
+
+  showResult(closing)
+  toast('💾 Data closing klerk tersimpan & terkunci!')
+  renderVelKlerkHistory()
+  // Whoever reads the published state must find the drawer as it is after the closing.
+  calculateKlerkTotals()
+}
+
+/** A button passes its print flag where other callers pass the approver. */
+export function saveAndPrintKlerk(approver?: EmployeeRecord | boolean): Promise<void> {
+  return executeSubmitBlindKlerk(typeof approver === 'object' ? approver : null)
+}
+
+/** Draws the dialog's list and the table of the reports tab. */
+export function renderVelKlerkHistory(): void {
+  drawHistory()
+  renderInto('klerk-history-table-body', closingReportRows(klerkRepository.dao.getKlerkHistory()))
+}
+
+export function finishKlerkSession(): void {
+  klerkRepository.dao.clearActiveShift()
+  closeVelModal(KLERK_DIALOG)
+  toast('✅ Sesi shift kasir telah ditutup. Silakan buka shift baru untuk kasir berikutnya.')
+}
+
+/** The counted cash, of which zero is one. Where the shift can't be closed yet, the cashier is told why instead. */
+function readCount(): number | undefined {
+  const pending = klerkRepository.getPendingTransactionsInfo()
+  const digits = readText(COUNT_FIELD).replace(/\D/g, '')
+  if (pending.hasPending) refuse(`⚠️ Tidak dapat tutup shift! ${pending.message}`)
+  else if (digits === '') refuse('⚠️ Mohon input total uang fisik kasir terlebih dahulu!', COUNT_FIELD)
+  else return Number(digits)
+  return undefined
+}
+
+function drawHistory(): void {
+  renderInto('klerk-history-container', closingCards(klerkRepository.dao.getKlerkHistory()))
+}

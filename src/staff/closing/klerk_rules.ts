@@ -1,0 +1,40 @@
+import { determineCashStatus, formatRupiah, type KlerkRecord } from '../../domain/index.js'
+import type { Tone } from '../../shell/page_elements.js'
+import type { ShiftReconciliation } from '../../store/closing/shift_reconciliation.js'
+
+/** What moves the drawer's cash besides the sales, in the order of the formula. */
+export const CASH_MOVEMENTS = [
+  { figure: 'kasbonCashIn', sign: '+', term: 'Pelunasan Kasbon', row: 'klerk-result-kasbon-cashin' },
+  { figure: 'supplierReturnCashIn', sign: '+', term: 'Retur Supplier Tunai', row: 'klerk-result-supret-cashin' },
+  { figure: 'cashRefunds', sign: '-', term: 'Retur', row: 'klerk-result-refunds' },
+  { figure: 'cashDropAmount', sign: '-', term: 'Tarik Kas', row: 'klerk-result-cashdrop' },
+  { figure: 'drawerExpenseAmount', sign: '-', term: 'OPEX Laci', row: 'klerk-result-expense' },
+] as const
+
+type CashMovements = Pick<ShiftReconciliation, (typeof CASH_MOVEMENTS)[number]['figure']>
+
+export interface Verdict {
+  status: string
+  /** The variance with its sign. */
+  amount: string
+  tone: Tone
+}
+
+const TONES = { KLOP: 'ok', LEBIH: 'plain', KURANG: 'warn' } as const
+
+/** There is no tolerance: one rupiah too few is KURANG. */
+export function verdictOn(variance: number): Verdict {
+  const status = determineCashStatus(variance)
+  const sign = { KLOP: '', LEBIH: '+', KURANG: '-' }[status]
+  return { status, amount: sign + formatRupiah(Math.abs(variance)), tone: TONES[status] }
+}
+
+/** How the target came about, naming only what had an amount. */
+export function formulaHint(movements: CashMovements): string {
+  const terms = CASH_MOVEMENTS.filter(({ figure }) => movements[figure] > 0).map(({ sign, term }) => ` ${sign} ${term}`)
+  return `(Penjualan Tunai${terms.join('')})`
+}
+
+export function turnoverOf({ totalSales, cashSales, qrisSales, edcSales }: KlerkRecord): number {
+  return totalSales ?? cashSales + qrisSales + edcSales
+}

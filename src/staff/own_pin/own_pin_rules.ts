@@ -1,0 +1,30 @@
+import { pinMatches } from '../../domain/index.js'
+
+export interface PinChange {
+  old: string
+  new: string
+  confirm: string
+}
+
+export interface PinFault {
+  message: string
+  /** Where the user types on. */
+  field: keyof PinChange
+  /** What stands there is wrong as a whole, and can't be read behind its dots. */
+  isRetyped?: true
+}
+
+export function faultOfPinChange(typed: PinChange, storedPin: string | undefined): PinFault | undefined {
+  if (typed.old === '') return { message: 'Masukkan PIN lama Anda saat ini!', field: 'old' }
+  if (!storedPin?.trim()) {
+    return { message: 'PIN akun belum diatur. Hubungi Owner untuk menyetel PIN terlebih dahulu.', field: 'new' }
+  }
+  if (!pinMatches(typed.old, storedPin)) return { message: 'PIN lama salah!', field: 'old', isRetyped: true }
+  if (!/^\d{4,8}$/.test(typed.new)) return { message: 'PIN baru minimal harus 4 digit angka!', field: 'new' }
+  if (pinMatches(typed.new, storedPin)) return { message: 'PIN Baru tidak boleh sama dengan PIN Lama!', field: 'new' }
+  if (!pinMatches(typed.confirm, typed.new)) {
+    const message = 'Konfirmasi PIN Baru tidak cocok! Mohon ketik ulang dengan benar.'
+    return { message, field: 'confirm', isRetyped: true }
+  }
+  return undefined
+}

@@ -1,0 +1,84 @@
+import { formatRupiah, sumBy, type TransactionRecord } from '../../domain/index.js'
+import { drawn, focusField, isChecked, readNumber, writeText } from '../../shell/page_elements.js'
+import { clampQuantity, lineKey, type ReturnItem } from './return_rules.js'
+
+export interface SelectedLine {
+  index: number
+  /** The line's key. */
+  productId: string
+  qty: number
+  unitPrice: number
+}
+
+interface ReturnSelection {
+  activeReturTransaction: TransactionRecord | null
+  /** The ticked lines by their key. */
+  returSelectedItems: Record<string, SelectedLine>
+}
+
+export const selection: ReturnSelection = { activeReturTransaction: null, returSelectedItems: {} }
+
+/** Begins anew, with nothing ticked. */
+export function selectSale(sale: TransactionRecord | null): void {
+  selection.activeReturTransaction = sale
+  selection.returSelectedItems = {}
+  // Embedders read both on the global object.
+  Object.assign(globalThis, selection)
+  recalcReturRefund()
+}
+
+export function toggleItemSelection(
+  index: number,
+  key: string,
+  unitPrice: number,
+  remaining: number,
+  isTicked = remaining > 0 && isChecked(drawn(`vel-retur-check-${index}`)),
+): void {
+  if (isTicked && remaining > 0) {
+    const qty = clampQuantity(readNumber(quantityField(index)) ?? 1, remaining)
+    selection.returSelectedItems[key] = { index, productId: key, qty, unitPrice }
+  } else delete selection.returSelectedItems[key]
+  recalcReturRefund()
+}
+
+export function stepQty(index: number, key: string, step: number, remaining: number, _unitPrice?: number): void {
+  const current = readNumber(quantityField(index)) ?? selection.returSelectedItems[key]?.qty ?? 1
+  setQuantity(index, key, current + step, remaining)
+}
+
+export function onQtyInput(index: number, key: string, remaining: number, _unitPrice?: number): void {
+  const field = quantityField(index)
+  const typed = readNumber(field)
+  setQuantity(index, key, typed ?? 1, remaining)
+  // The next digit replaces a corrected number; else an emptied field and a 2 would make 12.
+  if (readNumber(field) !== typed) focusField(field)
+}
+
+/** At the prices of the lines: the sale's discounts come off when the return is saved. */
+export function recalcReturRefund(): void {
+  const gross = sumBy(Object.values(selection.returSelectedItems), ({ qty, unitPrice }) => qty * unitPrice)
+  writeText('vel-retur-total-refund', formatRupiah(gross))
+}
+
+export function selectedItems(sale: TransactionRecord): ReturnItem[] {
+  return Object.entries(selection.returSelectedItems).flatMap(([key, { qty, unitPrice }]) => {
+    const line = sale.items.find((each) => [lineKey(each), each.productId, each.barcode].includes(key))
+    if (!line) return []
+    const { productId, barcode = '', name } = line
+    return { id: key, productId, barcode, name, qty, price: unitPrice }
+  })
+}
+
+function setQuantity(index: number, key: string, wanted: number, remaining: number): void {
+  if (remaining <= 0) return
+  const qty = clampQuantity(wanted, remaining)
+  const field = quantityField(index)
+  if (field.value !== String(qty)) field.value = String(qty)
+  const selected = selection.returSelectedItems[key]
+  if (selected) selected.qty = qty
+  recalcReturRefund()
+}
+
+function quantityField(index: number): HTMLInputElement {
+  return drawn(`vel-retur-qty-${index}`, HTMLInputElement)
+}

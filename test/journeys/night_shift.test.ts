@@ -1,0 +1,121 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { flat, slipsOf } from '../support/paper.js'
+import { cashier, inPage, openTill, product, storedStock, storeHead, test } from './support/fixture.js'
+
+const beras = product('BERAS', { name: 'Beras 1 kg', barcode: '899010', priceA: 10_000, stock: 20 })
+
+const PAPER = /Penjualan Tunai.*Rp 60\.000.*-Rp 10\.000.*-Rp 20\.000.*-Rp 5\.000.*Target.*Rp 25\.000.*Rp 25\.000.*KLOP/
+
+test('a night shift adds up to the rupiah: on screen, on paper, and after a reload', async ({ openShop }) => {
+  const till = await openShop({ user: null, products: [beras] })
+  await till.clock.setSystemTime('2026-07-04T23:05:00+07:00')
+  await till.selectOption('#login-employee-nik', cashier.nik)
+  await till.fill('#login-employee-pin', cashier.pin)
+  await till.keyboard.press('Enter')
+  await till.fill('#step2-initial-cash', '100000')
+  await act(till, 'confirm-open-shift')
+
+  await sellRice(till, 4, 'qris')
+  await sellRice(till, 6, 'cash')
+
+  await till.keyboard.press('F3')
+  await approve(till)
+  await till.check('#vel-retur-check-0')
+  await act(till, 'process-vel-retur')
+  await approve(till)
+  await till.locator('#vel-modal-retur').waitFor({ state: 'hidden' })
+
+  await openFromMenu(till, 'vel-modal-cashdrop')
+  await till.fill('#vel-cashdrop-amount', '20000')
+  await act(till, 'save-vel-cashdrop')
+  await approve(till)
+  await till.locator('#cashdrop-history-container .item').waitFor()
+
+  await till.clock.setSystemTime('2026-07-05T06:55:00+07:00')
+  await openTill(till)
+  await openFromMenu(till, 'vel-modal-expense')
+  await till.fill('#vel-expense-amount', '5000')
+  await till.fill('#vel-expense-notes', 'Kresek')
+  await act(till, 'save-vel-expense')
+  await approve(till)
+  await till.locator('#expense-history-container .item').waitFor()
+  await till.click('#expense-history-footer button')
+
+  await till.keyboard.press('F8')
+  await till.fill('#klerk-input-nominal', '25000')
+  await act(till, 'submit-blind-klerk')
+  await till.locator('#klerk-result-section').waitFor()
+  const shown = ['modal-awal', 'target-val', 'diff', 'omzet-total'].map((id) => till.innerText(`#klerk-result-${id}`))
+  expect(await Promise.all(shown)).toEqual([
+    'Rp 100.000 (Tetap di Laci)',
+    'Rp 25.000',
+    'Rp 0 (KLOP / PAS)',
+    'Rp 100.000',
+  ])
+  const slip = await printedBy(till, 'print-klerk-receipt')
+  expect(flat(slip)).toMatch(PAPER)
+  await act(till, 'finish-klerk-session')
+
+  await openTill(till)
+  await till.keyboard.press('F8')
+  await till.locator('#klerk-already-closed-banner').waitFor()
+  await till.click('#klerk-tab-btn-history')
+  expect(flat(await till.innerText('#klerk-history-container'))).toMatch(/KLOP.*Omzet Rp 100\.000 · Setoran Rp 25\.000/)
+  expect(await printedBy(till, 'reprint-vel-klerk')).toBe(slip)
+  expect(await storedStock(till, beras)).toBe(11)
+})
+
+function act(till: Page, action: string): Promise<void> {
+  return till.locator(`[data-pos-action="${action}"]:visible`).first().click()
+}
+
+async function sellRice(till: Page, qty: number, method: string): Promise<void> {
+  await till.locator('#modal-employee-login').waitFor({ state: 'hidden' })
+  await till.keyboard.press('F2')
+  await till.keyboard.insertText(beras.barcode)
+  await till.keyboard.press('Enter')
+  await till.fill('.pos-cart-item-row .item-qty', String(qty))
+  await till.keyboard.press('Tab')
+  await till.keyboard.press('F12')
+  await till.click(`#tab-method-${method}`)
+  if (method === 'cash') await till.fill('#cash-received-input', '100000')
+  await act(till, 'process-payment')
+  await till.locator('#thermal-receipt-content').waitFor()
+  await till.keyboard.press('Escape')
+}
+
+async function approve(till: Page): Promise<void> {
+  await till.selectOption('#auth-supervisor-nik', storeHead.nik)
+  await till.fill('#auth-supervisor-pin', storeHead.pin)
+  await till.keyboard.press('Enter')
+}
+
+async function openFromMenu(till: Page, dialog: string): Promise<void> {
+  await inPage(till, ({ openVelModal }, dialog) => openVelModal(dialog), dialog)
+  await approve(till)
+}
+
+/** Plugs a USB printer in, presses the button, and reads the paper. */
+async function printedBy(till: Page, action: string): Promise<string> {
+  const received = await till.evaluateHandle(() => {
+    const bytes: number[] = []
+    const nothing = async () => {}
+    const endpoints = [{ direction: 'out', type: 'bulk', endpointNumber: 2 }]
+    const device = {
+      ...{ opened: true, open: nothing, close: nothing, selectConfiguration: nothing, claimInterface: nothing },
+      configuration: { interfaces: [{ interfaceNumber: 0, alternates: [{ endpoints }] }] },
+      async transferOut(_endpoint: number, chunk: Uint8Array) {
+        bytes.push(...chunk)
+        return { status: 'ok' }
+      },
+    }
+    Object.defineProperty(navigator, 'usb', { value: { requestDevice: async () => device } })
+    return bytes
+  })
+  await inPage(till, ({ connectUsbPrinter }) => connectUsbPrinter())
+  await act(till, action)
+  await till.waitForFunction((bytes) => bytes.length > 0, received)
+  await inPage(till, ({ printerService }) => printerService.sendQueue.add(async () => true))
+  return slipsOf(await received.jsonValue()).join('\n')
+}
