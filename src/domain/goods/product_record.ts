@@ -72,7 +72,7 @@ export interface ProductRecord {
   cloudSynced?: boolean
 }
 
-const TIER_MARKER = '__TIER_META__:'
+export const TIER_MARKER = '__TIER_META__:'
 
 export function normalizeProductRecord(row: unknown, storeId?: unknown): ProductRecord {
   const record = toPlainRecord(row)

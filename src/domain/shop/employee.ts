@@ -53,7 +53,8 @@ export interface EmployeeOptions {
   touchUpdatedAt?: boolean
 }
 
-const PERMISSION_COLUMNS: Readonly<Partial<Record<keyof EmployeePermissions, string>>> = {
+/** The backend's column for each right that it keeps. */
+export const PERMISSION_COLUMNS: Readonly<Partial<Record<keyof EmployeePermissions, string>>> = {
   canVoid: 'can_void',
   canRetur: 'can_retur',
   canStockOpname: 'can_so',

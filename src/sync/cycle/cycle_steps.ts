@@ -1,0 +1,156 @@
+import { attempt } from '../../attempt.js'
+import { STORAGE_KEYS } from '../../domain/index.js'
+import { readStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
+import { pos } from '../../store/state/pos.js'
+import { REST_PATH } from '../connection/backend_url.js'
+import { storeAuthService } from '../connection/store_auth.js'
+import { hasLocalStockDelta } from '../pending/pending_changes.js'
+import { areProductsDirty, type DocumentField, hasUnsent, hasUnsentProducts, isDirty } from '../pending/unsent.js'
+import { pullStoreCatalogAndLpbFromCloud } from '../pull/catalog_pull.js'
+import { pullAttendanceFromCloud, pullKasbonFromCloud } from '../pull/document_pulls.js'
+import { pullEmployeesFromCloud, pullMembersFromCloud } from '../pull/people_pull.js'
+import { pullOtherTerminalTransactions } from '../pull/sales_pull.js'
+import { sweepBuiltInCatalog } from '../push/catalog_sweep.js'
+import { pushDocuments, selectDocuments, withoutEarlyMovements } from '../push/document_push.js'
+import { documentTables } from '../push/document_tables.js'
+import { pushEmployeesToCloud, pushMembersToCloud } from '../push/people_push.js'
+import { pushStoreSettingsToCloud } from '../push/store_row.js'
+import { getErrorMessage } from '../rows/backend_errors.js'
+import { pushProductsToCloud } from '../stock/product_push.js'
+import { reconcileInTurn, STOCK_RECON } from '../stock/reconcile.js'
+import type { SyncLink } from './sync_link.js'
+
+export interface Cycle {
+  link: SyncLink
+  isFullUpload: boolean
+  isPulling: boolean
+  /** How many records of each kind have arrived. */
+  sent: Partial<Record<DocumentField, number>>
+  /** Whether a batch was full, so that more records are waiting. */
+  hasBacklog: boolean
+}
+
+const PULL_FAILED = '[Sync] Pull gagal:'
+
+const DOCUMENTS_IN_ORDER = [
+  'transactions',
+  'klerkHistory',
+  'mutations',
+  'returns',
+  'lpbRecords',
+  'wasteRecords',
+  'supplierReturns',
+  'repackLogs',
+  'expenses',
+  'cashDrops',
+] as const
+
+/** The order counts: stock before products and sales, every pull before its push, the store's own row last. */
+const STEPS = [
+  renewToken,
+  healStoreIds,
+  pullCatalog,
+  reconcileStock,
+  pushProducts,
+  ({ link }: Cycle) => sweepBuiltInCatalog(link),
+  pullSales,
+  pushAllDocuments,
+  syncAttendance,
+  syncKasbon,
+  syncMembers,
+  syncEmployees,
+  pushSettings,
+]
+
+/** A step that fails adds to the link's errors and stops no other. */
+export async function runSteps(cycle: Cycle): Promise<void> {
+  for (const step of STEPS) if (cycle.link.isCurrent) await step(cycle)
+}
+
+async function renewToken({ link, isFullUpload }: Cycle): Promise<void> {
+  const url = `${link.client.getActiveConfig().url}${REST_PATH}products`
+  if (storeAuthService.currentToken(url)) return
+  await attempt('[Sync] Sesi toko gagal diperbarui:', () => storeAuthService.silentLogin(url, isFullUpload))
+}
+
+async function healStoreIds({ link: { storeId }, isFullUpload }: Cycle): Promise<void> {
+  if (pos.settings.storeId !== storeId) {
+    pos.settings.storeId = storeId
+    await pos.saveSettings(false)
+  }
+  // Healing reads the whole history, which the cycle after each sale can't afford.
+  if (isFullUpload || pos.products.some(({ id, isActive }) => isActive && !id.includes(storeId))) {
+    await pos.batch(() => void pos.normalizeAndHealStoreCatalog(storeId))
+  }
+}
+
+async function pullCatalog({ link, isFullUpload }: Cycle): Promise<void> {
+  const key = STORAGE_KEYS.CATALOG_BOOTSTRAPPED_PREFIX + link.storeId
+  if (!isFullUpload && pos.products.length > 0 && readStorageItem(key)) return
+  await pullStoreCatalogAndLpbFromCloud(link.client, link.storeId)
+  if (link.isCurrent) writeStorageItem(key, '1')
+}
+
+async function reconcileStock({ link, isPulling }: Cycle): Promise<void> {
+  const hasMoved = () => hasLocalStockDelta(link.storeId) || hasUnsentProducts()
+  const isDue = isPulling || areProductsDirty() || hasUnsent('transactions', 'mutations', 'returns', 'lpbRecords')
+  if (link.isMirror || !(isDue || hasMoved()) || (await reconcileInTurn(link))) return
+  const movements = selectDocuments(link, 'mutations', false)
+  if (hasMoved() || withoutEarlyMovements(link, movements).length < movements.length) {
+    link.fail('stock_delta', STOCK_RECON.lastError || 'Rekonsiliasi stok cloud tertunda')
+  }
+}
+
+async function pushProducts({ link, isFullUpload }: Cycle): Promise<void> {
+  if (!isFullUpload && !areProductsDirty()) return
+  try {
+    await pushProductsToCloud(link, isFullUpload)
+  } catch (error) {
+    link.fail('products', getErrorMessage(error))
+    console.warn('Tabel products gagal sync:', error)
+  }
+}
+
+async function pullSales({ link, isPulling, isFullUpload }: Cycle): Promise<void> {
+  if (isPulling) await attempt(PULL_FAILED, () => pullOtherTerminalTransactions(link.client, link.storeId, isFullUpload))
+}
+
+async function pushAllDocuments(cycle: Cycle): Promise<void> {
+  for (const field of DOCUMENTS_IN_ORDER) await push(cycle, field)
+}
+
+async function syncAttendance(cycle: Cycle): Promise<void> {
+  if (cycle.isPulling || hasUnsent('attendance')) await attempt(PULL_FAILED, () => pullAttendanceFromCloud(cycle.link))
+  await push(cycle, 'attendance')
+}
+
+async function syncKasbon(cycle: Cycle): Promise<void> {
+  const isUnsent = () => hasUnsent('kasbonRecords', 'kasbonPayments')
+  if (cycle.isPulling || isUnsent() || pos._kasbonDirty) await attempt(PULL_FAILED, () => pullKasbonFromCloud(cycle.link))
+  await push(cycle, 'kasbonRecords')
+  await push(cycle, 'kasbonPayments')
+  pos._kasbonDirty = isUnsent()
+}
+
+async function syncMembers({ link, isPulling, isFullUpload }: Cycle): Promise<void> {
+  if (isPulling || isDirty('_membersDirty')) await attempt(PULL_FAILED, () => pullMembersFromCloud(link, isFullUpload))
+  if (isFullUpload || isDirty('_membersDirty')) await pushMembersToCloud(link)
+}
+
+async function syncEmployees({ link, isPulling, isFullUpload }: Cycle): Promise<void> {
+  if (isPulling || isDirty('_employeesDirty')) await attempt(PULL_FAILED, () => pullEmployeesFromCloud(link))
+  if (isFullUpload || isDirty('_employeesDirty')) await pushEmployeesToCloud(link)
+}
+
+async function pushSettings({ link, isFullUpload }: Cycle): Promise<void> {
+  if (isDirty('_settingsDirty') || (isFullUpload && link.isMirror)) await pushStoreSettingsToCloud(link)
+}
+
+async function push(cycle: Cycle, field: DocumentField): Promise<void> {
+  const { link, isFullUpload } = cycle
+  if (!isFullUpload && !hasUnsent(field)) return
+  const batch = selectDocuments(link, field, isFullUpload)
+  const sent = await pushDocuments(link, field, field === 'mutations' ? withoutEarlyMovements(link, batch) : batch)
+  cycle.sent[field] = sent
+  cycle.hasBacklog ||= !isFullUpload && sent > 0 && batch.length === documentTables[field].cap
+}

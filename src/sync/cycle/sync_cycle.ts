@@ -1,0 +1,104 @@
+import { pos } from '../../store/state/pos.js'
+import { connectionManager } from '../connection/connection_manager.js'
+import { isOnline } from '../connection/online.js'
+import { hasPendingSyncChanges } from '../pending/pending_changes.js'
+import { isSweepOwed } from '../push/catalog_sweep.js'
+import { reportCompletion, reportException, reportStepErrors, type SyncResult } from './cycle_outcome.js'
+import { type Cycle, runSteps } from './cycle_steps.js'
+import { SyncLink } from './sync_link.js'
+import { AUTO_SYNC_SECONDS, type SyncOptions, type SyncRequest, syncState } from './sync_state.js'
+import { updateCloudStatus } from './sync_store.js'
+
+export type { SyncResult }
+
+const WATCHDOG_MS = 15_000
+const RERUN_DELAY_MS = 50
+/** Between the cycles that work a backlog off, the till has the page to itself. */
+const BACKLOG_PAUSE_MS = 300
+
+/** One cycle: brings this device and the backend into step. One that isn't silent sends and pulls everything. */
+export async function syncToSupabase(silent = true, fullSync = false, options: SyncOptions = {}): Promise<SyncResult> {
+  const request = { silent, isFullSync: fullSync || !silent, options }
+  if (isLocked()) {
+    syncState.queuedSyncRequest = folded(syncState.queuedSyncRequest, request)
+    return { success: false, reason: 'ALREADY_SYNCING' }
+  }
+  const link = SyncLink.open()
+  if (!link) {
+    updateCloudStatus('offline', 'Mode Lokal (Belum Terdaftar)')
+    return { success: true, mode: 'UNREGISTERED_LOCAL' }
+  }
+  const isFullUpload = !silent || options.forceFullUpload === true
+  const isPulling = request.isFullSync || Boolean(options.forcePull || options.pullUpdates)
+  if (!isPulling && !isFullUpload && !hasPendingSyncChanges(link.storeId) && !isSweepOwed()) {
+    restartCountdown()
+    return { success: true, mode: 'IDLE_ZERO_QUERY' }
+  }
+
+  const cycle: Cycle = { link, isFullUpload, isPulling, sent: {}, hasBacklog: false }
+  const isAnnounced = !silent && (options.showToast === true || options.reason === 'HEADER_MANUAL_SYNC')
+  Object.assign(syncState, { syncInFlight: true, syncStartedAt: Date.now() })
+  try {
+    return await run(cycle, isAnnounced)
+  } catch (error) {
+    return reportException(error, isAnnounced)
+  } finally {
+    release(cycle)
+  }
+}
+
+/** One silent cycle, this long after the last call. A request that finds the till offline or syncing is dropped. */
+export function triggerBackgroundSync(delayMs = 1_500): void {
+  clearTimeout(syncState.backgroundSyncTimer)
+  syncState.backgroundSyncTimer = setTimeout(() => syncIfFree(), delayMs)
+}
+
+export function syncIfFree(options: SyncOptions = {}): void {
+  if (isOnline() && !syncState.syncInFlight) void syncToSupabase(true, false, options)
+}
+
+async function run(cycle: Cycle, isAnnounced: boolean): Promise<SyncResult> {
+  const { link } = cycle
+  if (isOnline()) await Promise.all([connectionManager.resolveActiveEndpoint(cycle.isFullUpload), pos.loaded.all])
+  if (!isOnline()) {
+    updateCloudStatus('offline', 'Internet Putus')
+    return { success: false, reason: 'NETWORK_OFFLINE' }
+  }
+  clearTimeout(syncState.backgroundSyncTimer)
+  updateCloudStatus('syncing')
+  const beganOnMirror = link.isMirror
+  await runSteps(cycle)
+  if (link.errors.length > 0) return reportStepErrors(cycle, isAnnounced)
+  return reportCompletion(cycle, beganOnMirror || link.isMirror, isAnnounced)
+}
+
+/** A cycle that hangs doesn't keep the lock. It may still end: what it does then is safe to do twice. */
+function isLocked(): boolean {
+  if (!syncState.syncInFlight) return false
+  if (Date.now() - syncState.syncStartedAt <= WATCHDOG_MS) return true
+  console.warn('[Sync] Watchdog: lock isSyncing kadaluarsa (>15s), membuka lock otomatis.')
+  Object.assign(syncState, { syncInFlight: false, syncStartedAt: 0 })
+  return false
+}
+
+function folded(queued: SyncRequest | undefined, request: SyncRequest): SyncRequest {
+  if (!queued) return request
+  return {
+    silent: queued.silent && request.silent,
+    isFullSync: queued.isFullSync || request.isFullSync,
+    options: { ...queued.options, ...request.options },
+  }
+}
+
+function release({ hasBacklog }: Cycle): void {
+  const queued = syncState.queuedSyncRequest
+  Object.assign(syncState, { syncInFlight: false, syncStartedAt: 0, queuedSyncRequest: undefined })
+  restartCountdown()
+  if (queued) setTimeout(() => syncToSupabase(queued.silent, queued.isFullSync, queued.options), RERUN_DELAY_MS)
+  else if (hasBacklog) triggerBackgroundSync(BACKLOG_PAUSE_MS)
+}
+
+function restartCountdown(): void {
+  syncState.syncCountdownSeconds = AUTO_SYNC_SECONDS
+  if (syncState.cloudIndicatorStatus === 'online') updateCloudStatus('online')
+}

@@ -1,0 +1,68 @@
+import { isRealStoreId, readRecordStoreId, resolveCurrentStoreId } from '../../domain/index.js'
+import type { RecordField, Records, WritePlan } from '../../store/disk/write_records.js'
+import { pos } from '../../store/state/pos.js'
+import { getEffectiveStoreId } from '../connection/active_endpoint.js'
+import { type SupabaseClient, supabaseClient } from '../connection/rest_client.js'
+
+const STORE_CHANGED = 'Toko di perangkat ini telah berganti.'
+
+let signIn = {}
+
+/** Around a wipe: what the sync holds in memory is dropped, and answers that are still on their way are not stored. */
+export function forgetSyncState(): void {
+  signIn = {}
+}
+
+/** A value of this sign-in and this start of the page, for what is kept in memory. */
+export function keptForSignIn<Value>(make: () => Value): () => Value {
+  let kept: { value: Value; signIn: object; start: object } | undefined
+  return () => {
+    if (kept?.signIn !== signIn || kept.start !== pos.loaded) kept = { value: make(), signIn, start: pos.loaded }
+    return kept.value
+  }
+}
+
+/** One piece of work between this device and the backend, for one store. */
+export class SyncLink {
+  /** What has failed so far, each as "table: message". */
+  readonly errors: string[] = []
+  readonly #signIn = signIn
+
+  constructor(
+    readonly client: SupabaseClient,
+    readonly storeId: string,
+  ) {}
+
+  /** Nothing while no store is signed in. */
+  static open(client?: SupabaseClient | null, storeId?: string | null): SyncLink | undefined {
+    const id = resolveCurrentStoreId(storeId)
+    return isRealStoreId(id) ? new SyncLink(client ?? supabaseClient, id) : undefined
+  }
+
+  get isMirror(): boolean {
+    return this.client.getActiveConfig().isMirror
+  }
+
+  /** False once the device has been wiped or has changed hands. */
+  get isCurrent(): boolean {
+    return this.#signIn === signIn && getEffectiveStoreId() === this.storeId
+  }
+
+  /** A record of another store never goes out as this one's. */
+  owns(record: object): boolean {
+    const storeId = readRecordStoreId(record)
+    return storeId === this.storeId || !isRealStoreId(storeId)
+  }
+
+  fail(step: string, message: string): void {
+    const line = `${step}: ${message}`
+    if (!this.errors.includes(line)) this.errors.push(line)
+  }
+
+  /** Stores what the backend has said, in one transaction, or raises. */
+  async write(fields: readonly RecordField[], plan: WritePlan, preview?: Records): Promise<void> {
+    const guarded: WritePlan = (stored) => (this.isCurrent ? plan(stored) : { error: STORE_CHANGED })
+    const result = await pos.updateRecords(fields, guarded, { markDirty: false, ...(preview && { preview }) })
+    if (!result.success) throw new Error(result.error)
+  }
+}

@@ -1,0 +1,67 @@
+import { type LpbRecord, normalizeLpbRecord, type PlainRecord } from '../../domain/index.js'
+import { collections, type ListRecord } from '../../store/disk/collections.js'
+import { pos } from '../../store/state/pos.js'
+import type { SyncLink } from '../cycle/sync_link.js'
+import { listOf } from '../pending/unsent.js'
+import { isSameInvoice, mergePayment, mergeReceipt, takeNewer } from './merge_rules.js'
+import { type PagedQuery, type PulledRows, readPages } from './read_pages.js'
+
+type PulledField = 'lpbRecords' | 'attendance' | 'kasbonRecords' | 'kasbonPayments'
+type MergeRule<Item> = (local: Item, pulled: Item) => Item | undefined
+
+const NEWEST: PagedQuery = { order: 'created_at.desc', pageSize: 200, pageLimit: 1 }
+
+export async function pullReceiptsFromCloud(link: SyncLink): Promise<void> {
+  const pulled = await readPages(link, 'lpb_records', NEWEST)
+  const rowIds = new Set(pulled.rows.map(({ id }) => id))
+  const ownIds = new Set<unknown>(pos.lpbRecords.map(({ id }) => id))
+  // An invoice that was entered again after its void has a row of its own, and is no copy of the voided one.
+  const withoutRow = pos.lpbRecords.filter(({ id, synced }) => synced && !rowIds.has(id))
+  const asKnownHere = (row: PlainRecord) => {
+    const receipt = normalizeLpbRecord(row)
+    const isCopy = (local: LpbRecord) => isSameInvoice(local, receipt) && local.date === receipt.date
+    return ownIds.has(row.id) ? row : { ...row, id: withoutRow.find(isCopy)?.id ?? row.id }
+  }
+  await mergeRows(link, 'lpbRecords', { ...pulled, rows: pulled.rows.map(asKnownHere) }, mergeReceipt)
+}
+
+export async function pullAttendanceFromCloud(link: SyncLink): Promise<void> {
+  await mergeRows(link, 'attendance', await readPages(link, 'attendance', NEWEST), takeNewer)
+}
+
+export async function pullKasbonFromCloud(link: SyncLink): Promise<void> {
+  await mergeRows(link, 'kasbonRecords', await readPages(link, 'kasbon_records'), takeNewer)
+  await mergeRows(link, 'kasbonPayments', await readPages(link, 'kasbon_payments'), mergePayment)
+}
+
+/** Adds what is new, and stores what the rule makes of a known record. */
+async function mergeRows<Field extends PulledField>(
+  link: SyncLink,
+  field: Field,
+  { rows, isMirror }: PulledRows,
+  rule: MergeRule<ListRecord<Field>>,
+): Promise<void> {
+  const { normalize } = collections[field]
+  const mergeInto = (local: ListRecord<Field> | undefined, pulled: ListRecord<Field>) => {
+    const merged = local ? rule(local, pulled) : pulled
+    // That the mirror has a record doesn't tell the primary of it.
+    const isStillUnsent = isMirror && local && !local.synced
+    return merged && isStillUnsent ? { ...merged, synced: false, cloudSynced: true } : merged
+  }
+  const listed = new Map(listOf(field).map((record) => [record.id, record]))
+  const news = rows
+    .filter(({ id }) => id)
+    .map((row) => normalize({ ...row, synced: true }, link.storeId))
+    .filter((pulled) => mergeInto(listed.get(pulled.id), pulled))
+  if (news.length === 0) return
+
+  await link.write([field], async (stored) => {
+    const merged = news.map(async (pulled) => {
+      const local = await stored.get(field, pulled.id)
+      // What is stored but not listed, such as a debt from before a logout, comes back into the list by this write.
+      return mergeInto(local, pulled) ?? local ?? pulled
+    })
+    return { [field]: await Promise.all(merged) }
+  })
+  listOf(field).sort((a, b) => b.createdAt.localeCompare(a.createdAt))
+}

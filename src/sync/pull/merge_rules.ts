@@ -1,0 +1,109 @@
+import {
+  type AttendanceRecord,
+  type EmployeeRecord,
+  isVoidedRecord,
+  type KasbonPaymentRecord,
+  type KasbonRecord,
+  type LpbRecord,
+  type MemberRecord,
+  normalizeEmployeeRecord,
+  normalizeMemberRecord,
+  PERMISSION_COLUMNS,
+  type PlainRecord,
+} from '../../domain/index.js'
+import { timeOf } from '../rows/row_context.js'
+
+/* What a pulled record makes of the local one. Each rule answers nothing where the local one stays as it is. */
+
+/** The clocks of two tills differ, so an unsent edit also wins against a row that is this much newer. */
+const UNSENT_EDIT_GRACE_MS = 5 * 60_000
+
+/** Of a known receipt only the void is taken. */
+export function mergeReceipt(local: LpbRecord, pulled: LpbRecord): LpbRecord | undefined {
+  return isVoidedRecord(pulled) && !isVoidedRecord(local) ? { ...local, note: pulled.note, synced: true } : undefined
+}
+
+/** Suppliers number their invoices each on their own. */
+export function isSameInvoice(a: LpbRecord, b: LpbRecord): boolean {
+  return a.invoiceNo === b.invoiceNo && a.supplierName.toLowerCase() === b.supplierName.toLowerCase()
+}
+
+/** A tie goes to the backend. */
+export function takeNewer<Item extends KasbonRecord | AttendanceRecord>(local: Item, pulled: Item): Item | undefined {
+  const age = changedAt(local) - changedAt(pulled)
+  return age < 0 || (age === 0 && !local.synced) ? pulled : undefined
+}
+
+/** Of a known payment only the closing that counted it is taken, never its amount. */
+export function mergePayment(local: KasbonPaymentRecord, { klerkId }: KasbonPaymentRecord): KasbonPaymentRecord | undefined {
+  return klerkId && !local.klerkId ? { ...local, klerkId, synced: true } : undefined
+}
+
+/** Answers the new list; a member that was deleted elsewhere is no longer in it. */
+export function mergeCloudMembers(
+  members: readonly MemberRecord[],
+  rows: readonly PlainRecord[],
+  { storeId, hasUnsentEdits }: MergeContext,
+): MemberRecord[] {
+  const merged = new Map(members.map((member) => [member.id, member]))
+  const idsByPhone = new Map(members.map(({ phone, id }) => [phone, id]))
+  idsByPhone.delete('')
+  for (const pulled of rows.map((row) => normalizeMemberRecord(row, storeId))) {
+    const local = merged.get(pulled.id) ?? merged.get(idsByPhone.get(pulled.phone) ?? '')
+    if (!local) {
+      if (!pulled.isActive || pulled.id === '') continue
+      merged.set(pulled.id, pulled)
+      if (pulled.phone !== '') idsByPhone.set(pulled.phone, pulled.id)
+    } else if (!localWins(local.updatedAt, pulled.updatedAt, hasUnsentEdits)) {
+      const { name, points, totalSpend, isActive } = pulled
+      const phone = (local.id === pulled.id && pulled.phone) || local.phone
+      const taken = { name, phone, points, totalSpend, isActive, updatedAt: pulled.updatedAt || local.updatedAt }
+      if (isActive) merged.set(local.id, { ...local, ...taken })
+      else merged.delete(local.id)
+    }
+  }
+  return [...merged.values()]
+}
+
+/** Answers the employees that are new or have changed. A row never brings a PIN and never takes one away. */
+export function mergeCloudEmployees(
+  employees: readonly EmployeeRecord[],
+  rows: readonly PlainRecord[],
+  { storeId, hasUnsentEdits }: MergeContext,
+): EmployeeRecord[] {
+  return rows.flatMap(({ pin, ...row }) => {
+    const pulled = normalizeEmployeeRecord(row, storeId)
+    const local = employees.find(({ nik }) => nik === pulled.nik)
+    if (!local) return [pulled]
+    if (localWins(local.updatedAt, row.updated_at, hasUnsentEdits)) return []
+    const rights = Object.entries(PERMISSION_COLUMNS).flatMap(([right, column]) =>
+      typeof row[column] === 'boolean' ? [[right, row[column]]] : [],
+    )
+    const saysIfActive = 'is_active' in row || 'status' in row
+    const taken = {
+      ...local,
+      ...Object.fromEntries(rights),
+      ...(saysIfActive && { isActive: pulled.isActive, status: pulled.status }),
+      ...{ storeId, role: pulled.role, updatedAt: pulled.updatedAt },
+      name: row.name || local.name,
+      shift: row.shift || local.shift,
+    }
+    return [normalizeEmployeeRecord({ ...taken, canVoidRetur: taken.canVoid || taken.canRetur })]
+  })
+}
+
+interface MergeContext {
+  storeId: string
+  /** Whether the list is dirty. Which of its records was edited isn't known. */
+  hasUnsentEdits: boolean
+}
+
+function localWins(localStamp: unknown, pulledStamp: unknown, hasUnsentEdits: boolean): boolean {
+  const [local, pulled] = [timeOf(localStamp), timeOf(pulledStamp)]
+  if (hasUnsentEdits && local > 0 && local + UNSENT_EDIT_GRACE_MS >= pulled) return true
+  return pulled > 0 && local > pulled
+}
+
+function changedAt({ updatedAt, createdAt }: { updatedAt: string; createdAt: string }): number {
+  return timeOf(updatedAt || createdAt)
+}

@@ -1,0 +1,120 @@
+import { resolveActiveTerminalSlot, type StockMutationRecord } from '../../domain/index.js'
+import { collections, type ListRecord } from '../../store/disk/collections.js'
+import { haveSameContent } from '../../store/disk/record_change.js'
+import type { WritePlan } from '../../store/disk/write_records.js'
+import { pos } from '../../store/state/pos.js'
+import { keptForSignIn, type SyncLink } from '../cycle/sync_link.js'
+import { type DocumentField, findRecords, listOf, unsentRecords } from '../pending/unsent.js'
+import { getErrorMessage, isRowRefusal } from '../rows/backend_errors.js'
+import { rowContext } from '../rows/row_context.js'
+import { type Delivery, deliver, inChunks } from '../rows/upsert.js'
+import { knownBaseline } from '../stock/agreement.js'
+import { documentTables } from './document_tables.js'
+import { markAcknowledged, selectPushBatch } from './push_batch.js'
+
+const refusedIds = keptForSignIn(() => new Set<string>())
+
+/** The ids of the records of one kind that a cycle sends. */
+export function selectDocuments(link: SyncLink, field: DocumentField, isFullUpload: boolean): string[] {
+  const { isMirror } = link
+  const rule = { isFullUpload, isMirror, slot: resolveActiveTerminalSlot(pos), refused: refusedIds() }
+  const unsent = unsentRecords(field).filter((record) => link.owns(record))
+  const batch = selectPushBatch(unsent, listOf(field), { ...rule, cap: documentTables[field].cap })
+  return batch.map(({ id }) => id)
+}
+
+/** Sends the records as they are stored by now, and answers how many arrived. Failures go to the link's errors. */
+export async function pushDocuments<Field extends DocumentField>(
+  link: SyncLink,
+  field: Field,
+  ids: readonly string[],
+): Promise<number> {
+  const { table, chunkSize = ids.length, warnsIfMissing } = documentTables[field]
+  let count = 0
+  try {
+    for (const chunk of inChunks(ids, chunkSize)) {
+      for (const { records, error, status, isMirror, isMissingTable } of await send(link, field, chunk)) {
+        if (!error) {
+          await acknowledge(link, field, records, isMirror)
+          count += records.length
+        } else if (isMissingTable) {
+          if (warnsIfMissing) console.warn(`[Sync] Tabel ${table} tidak tersedia di target database, dilewati non-fatal.`)
+          return count
+        } else {
+          link.fail(table, error.message)
+          if (isRowRefusal(error)) for (const { id } of records) refusedIds().add(id)
+          // Nobody answers: every further request would only wait its time out.
+          if (status === 0) return count
+        }
+      }
+    }
+  } catch (error) {
+    link.fail(table, getErrorMessage(error))
+    console.warn(`Tabel ${table} gagal sync:`, error)
+  }
+  return count
+}
+
+/** The first baseline of a product is worked out from its unsent movements, so until then they stay unsent. */
+export function withoutEarlyMovements({ storeId }: SyncLink, ids: readonly string[]): string[] {
+  const baseline = knownBaseline(storeId)
+  const waiting = new Set(pos.products.flatMap(({ id }) => (baseline?.has(id) ? [] : id)))
+  if (waiting.size === 0) return [...ids]
+  const isEarly = ({ productId, synced }: StockMutationRecord) => !synced && waiting.has(productId)
+  const early = new Set(findRecords('mutations', new Set(ids)).filter(isEarly).map(({ id }) => id))
+  return ids.filter((id) => !early.has(id))
+}
+
+async function send<Field extends DocumentField>(
+  link: SyncLink,
+  field: Field,
+  ids: readonly string[],
+): Promise<Delivery<ListRecord<Field>>[]> {
+  const { client, storeId } = link
+  const { table, row, asMutation } = documentTables[field]
+  const records = await readStored(link, field, ids)
+  const rows = (batch: readonly ListRecord<Field>[], isMirror: boolean) =>
+    batch.map((record) => row(record, rowContext(storeId, isMirror)))
+  const deliveries = await deliver(client, { table, rows }, records)
+  if (!asMutation || !deliveries.every(({ isMissingTable }) => isMissingTable)) return deliveries
+  const mutationRows: typeof rows = (batch, isMirror) => batch.map((record) => asMutation(record, storeId, isMirror))
+  return deliver(client, { table: 'stock_mutations', rows: mutationRows }, records)
+}
+
+/** A record that the object store has refused is sent as the list has it, so that it survives somewhere. */
+async function readStored<Field extends DocumentField>(link: SyncLink, field: Field, ids: readonly string[]) {
+  let stored = new Map<string, ListRecord<Field>>()
+  await link.write([field], async (records) => {
+    stored = await records.getMany(field, ids)
+    return {}
+  })
+  const unstored = findRecords(field, new Set(ids.filter((id) => !stored.has(id))))
+  return [...stored.values(), ...unstored.map((record) => collections[field].normalize(record))].filter((record) =>
+    link.owns(record),
+  )
+}
+
+/** Marks the records that are still what was sent: a closing or a void may have changed one meanwhile. */
+async function acknowledge<Field extends DocumentField>(
+  link: SyncLink,
+  field: Field,
+  sent: readonly ListRecord<Field>[],
+  isMirror: boolean,
+): Promise<void> {
+  const { normalize } = collections[field]
+  const news = sent.filter((record) => pos.unsentKeys(field).has(record.id) || !record.synced)
+  if (news.length === 0) return
+  const contentOf = (record: ListRecord<Field>) => normalize(markAcknowledged(record, false))
+  const contents = new Map(news.map((record) => [record.id, contentOf(record)]))
+  const mark = (records: readonly ListRecord<Field>[]) =>
+    records
+      .filter((record) => haveSameContent(contents.get(record.id), contentOf(record)))
+      .map((record) => markAcknowledged(record, isMirror))
+
+  const listed = findRecords(field, new Set(contents.keys()))
+  const plan: WritePlan = async (stored) => ({
+    [field]: mark(await Promise.all(listed.map(async (record) => (await stored.get(field, record.id)) ?? record))),
+  })
+  // Shown at once: a change that is saved behind this write must find `synced` true, or it wouldn't write its false.
+  await link.write([field], plan, { [field]: mark(listed) })
+}

@@ -1,0 +1,87 @@
+import {
+  type EmployeeRecord,
+  isPinDigest,
+  type MemberRecord,
+  pinDigest,
+  STORAGE_KEYS,
+  toPlainRecord,
+} from '../../domain/index.js'
+import { callGlobal } from '../../globals.js'
+import { readJson, writeStorageItem } from '../../store/disk/key_value.js'
+import { pos } from '../../store/state/pos.js'
+import type { SyncLink } from '../cycle/sync_link.js'
+import { clearDirty } from '../pending/unsent.js'
+import { employeeRow, memberRow } from '../rows/people_rows.js'
+import { rowContext } from '../rows/row_context.js'
+import { type Delivery, deliver, type RowTarget } from '../rows/upsert.js'
+
+const SHORTEST_PIN = 4
+
+interface StaffEntry {
+  employee: EmployeeRecord
+  pin: string | undefined
+}
+
+export async function pushMembersToCloud(link: SyncLink): Promise<void> {
+  const revision = pos.revisionOf('members')
+  const target: RowTarget<MemberRecord> = {
+    table: 'members',
+    rows: (members, isMirror) => members.map((member) => memberRow(member, rowContext(link.storeId, isMirror))),
+  }
+  const members = pos.members.filter((member) => member.id !== '' && link.owns(member))
+  const deliveries = await deliver(link.client, target, members)
+  if (isDelivered(link, 'members', deliveries) && revision === pos.revisionOf('members')) clearDirty('_membersDirty')
+}
+
+/** A PIN goes only when it was changed on this device: else this till's old one would undo a change made on another. */
+export async function pushEmployeesToCloud(link: SyncLink): Promise<void> {
+  const { client, storeId } = link
+  const revision = pos.revisionOf('employees')
+  const accepted = acceptedPins(storeId, link.isMirror)
+  const entries = await Promise.all(
+    pos.employees
+      .filter((employee) => link.owns(employee))
+      .map(async (employee) => {
+        const pin = await sendablePin(employee)
+        return { employee, pin: pin && accepted[employee.nik] !== pinDigest(pin) ? pin : undefined }
+      }),
+  )
+  const target: RowTarget<StaffEntry> = {
+    table: 'employees',
+    conflictKeys: 'store_id,nik',
+    rows: (group, isMirror) => group.map(({ employee, pin }) => employeeRow(employee, rowContext(storeId, isMirror), pin)),
+  }
+  // Apart, because the rows of one request must have the same columns.
+  const withPins = await deliver(client, target, entries.filter(({ pin }) => pin))
+  for (const delivery of withPins) if (!delivery.error && link.isCurrent) rememberPins(storeId, delivery)
+  const deliveries = [...withPins, ...(await deliver(client, target, entries.filter(({ pin }) => !pin)))]
+
+  if (isDelivered(link, 'employees', deliveries) && revision === pos.revisionOf('employees')) clearDirty('_employeesDirty')
+  if (entries.length > 0 && deliveries.every(({ error }) => !error)) callGlobal('broadcastEmployeeUpdateSignal', storeId)
+}
+
+/** The one place where the push reads a PIN. The backend wants it as typed, so a digest is never sent. */
+async function sendablePin({ pin }: EmployeeRecord): Promise<string | undefined> {
+  const typed = pin.trim()
+  return typed.length >= SHORTEST_PIN && !isPinDigest(typed) ? typed : undefined
+}
+
+/** The digest of the PIN that an endpoint last took from this device, by NIK. */
+function acceptedPins(storeId: string, isMirror: boolean) {
+  return toPlainRecord(readJson(acceptedPinsKey(storeId, isMirror)))
+}
+
+function rememberPins(storeId: string, { records, isMirror }: Delivery<StaffEntry>): void {
+  const digests = Object.fromEntries(records.map(({ employee, pin = '' }) => [employee.nik, pinDigest(pin)]))
+  writeStorageItem(acceptedPinsKey(storeId, isMirror), JSON.stringify({ ...acceptedPins(storeId, isMirror), ...digests }))
+}
+
+function acceptedPinsKey(storeId: string, isMirror: boolean): string {
+  return `${STORAGE_KEYS.SENT_PINS_PREFIX}${storeId}${isMirror ? '_mirror' : ''}`
+}
+
+/** Notes the failures, and answers whether the primary has all of the list. */
+function isDelivered(link: SyncLink, table: string, deliveries: readonly Delivery<unknown>[]): boolean {
+  for (const { error } of deliveries) if (error) link.fail(table, error.message)
+  return link.isCurrent && deliveries.every(({ error, isMirror, records }) => records.length === 0 || (!error && !isMirror))
+}

@@ -1,0 +1,66 @@
+import { DATABASE_RPC, DATABASE_TABLES, type PlainRecord, type StoreSettings, toPlainRecord, toTrimmedText } from '../../domain/index.js'
+import { optional, readText } from '../../shell/page_elements.js'
+import { toast } from '../../shell/toast.js'
+import { haveSameContent } from '../../store/disk/record_change.js'
+import { pos } from '../../store/state/pos.js'
+import { PRIMARY_ENDPOINT } from '../connection/backend_url.js'
+import { getLibraryClient, type SupabaseClient } from '../connection/rest_client.js'
+import { SyncLink } from '../cycle/sync_link.js'
+import { clearDirty } from '../pending/unsent.js'
+
+const EDC_BANKS = ['BCA', 'BRI', 'Mandiri', 'BNI', 'BSI']
+
+export async function pushStoreSettingsToCloud(link: SyncLink): Promise<void> {
+  if (!link.isCurrent) return
+  const patch = storePatch(pos.settings, link.isMirror)
+  const { error, isMirror } = await link.client
+    .from(DATABASE_TABLES.STORE_LICENSES)
+    .update({ ...patch, updated_at: new Date().toISOString() })
+    .eq('store_id', link.storeId)
+    // The whole row has the digest of the store's PIN, which nobody may read.
+    .select('store_id')
+  if (error) return link.fail('settings', error.message)
+  const isStillTrue = haveSameContent(patch, storePatch(pos.settings, false))
+  if (!isMirror && link.isCurrent && isStillTrue) clearDirty('_settingsDirty')
+}
+
+/** Only what is filled in: a device that has just signed in must not blank the number that the store signs in with. */
+export function storePatch(settings: StoreSettings, isMirror: boolean): PlainRecord {
+  const [name, phone] = [toTrimmedText(settings.storeName), toTrimmedText(settings.storePhone)]
+  const { bankName, bankAccountNumber = '', bankAccountHolder = '', edcBanks } = settings
+  const bank = { bankName: bankName || 'BCA', bankAccountNumber, bankAccountHolder }
+  const hasBankData = Boolean(bankAccountNumber || bankAccountHolder)
+  return {
+    ...(name && { store_name: name }),
+    ...(/\d/.test(phone) && { whatsapp: phone }),
+    ...(isMirror && hasBankData && { edc_settings: { ...bank, edcBanks: Array.isArray(edcBanks) ? edcBanks : EDC_BANKS } }),
+  }
+}
+
+/** Whether the backend has taken the store's new PIN. */
+export async function syncStorePinToCloud(
+  client: SupabaseClient | null | undefined,
+  storeId: string | null | undefined,
+  pin: unknown,
+  phone?: string | null,
+): Promise<boolean> {
+  const link = SyncLink.open(client, storeId)
+  const typed = toTrimmedText(pin)
+  if (!link || typed === '') return false
+  const { data } = await link.client.rpc(DATABASE_RPC.SET_STORE_PIN, {
+    p_store_id: link.storeId,
+    p_pin: typed,
+    p_phone: phone || null,
+  })
+  return toPlainRecord(data).success === true
+}
+
+export async function testSupabaseConnection(): Promise<void> {
+  const typed = (field: HTMLElement | null) => field && readText(field)
+  const url = typed(optional('setting-supabase-url')) || pos.settings.supabaseUrl || PRIMARY_ENDPOINT.url
+  const key = typed(optional('setting-supabase-key')) || pos.settings.supabaseKey || PRIMARY_ENDPOINT.key
+  if (!url || !key) return alert('Kredensial Supabase tidak ditemukan!')
+  const { error } = await getLibraryClient(url, key).from(DATABASE_TABLES.STORE_LICENSES).select('id').limit(1)
+  if (error) alert(`Koneksi gagal: ${error.message}`)
+  else toast('✅ Koneksi Cloud Supabase aktif & siap digunakan!')
+}

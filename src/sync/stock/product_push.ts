@@ -1,0 +1,103 @@
+import type { ProductRecord } from '../../domain/index.js'
+import { pos } from '../../store/state/pos.js'
+import type { SyncLink } from '../cycle/sync_link.js'
+import { clearDirty, hasUnsentProducts } from '../pending/unsent.js'
+import { productRow } from '../rows/product_rows.js'
+import { rowContext } from '../rows/row_context.js'
+import { type Delivery, deliver, inChunks, type RowTarget } from '../rows/upsert.js'
+import { type Agreement, amendAgreement, readAgreement } from './agreement.js'
+import { takeCatalogTurn } from './catalog_turn.js'
+import { masterDigest } from './master_digest.js'
+import { ownProducts } from './take_rows.js'
+
+const CHUNK_SIZE = 100
+
+/** Sends the unsent products, or in a full upload all that the endpoint may lack. Failures go to the link's errors. */
+export function pushProductsToCloud(link: SyncLink, isFullUpload: boolean): Promise<void> {
+  return takeCatalogTurn(async () => {
+    const candidates = isFullUpload ? ownProducts(link) : unsentProducts(link)
+    await sendProducts(link, await readAgreement(link), candidates, CHUNK_SIZE)
+  })
+}
+
+export function unsentProducts(link: SyncLink): ProductRecord[] {
+  return ownProducts(link).filter(({ synced }) => synced === false)
+}
+
+/**
+ * A product that has only moved stock needs no row, which would bring its old price over another till's new one.
+ * The primary gets none before it has a baseline: the row's stock of 0 would be taken for the truth.
+ */
+export async function sendProducts(
+  link: SyncLink,
+  agreement: Agreement,
+  candidates: readonly ProductRecord[],
+  chunkSize: number,
+): Promise<void> {
+  const { baseline, masters, cursor } = agreement
+  const { isMirror, storeId } = link
+  const ready = candidates.filter(({ id }) => isMirror || (cursor !== '' && baseline.has(id)))
+  // An id without the store is the retired double of another product.
+  const isEdited = (product: ProductRecord) =>
+    product.id.includes(storeId) && masters.get(product.id) !== masterDigest(product)
+  const fillsMirror = ({ synced }: ProductRecord) => isMirror && synced !== false
+  const due = new Set(ready.filter((product) => fillsMirror(product) || isEdited(product)))
+  const movedOnly = isMirror ? [] : ready.filter((product) => product.synced === false && !due.has(product))
+  if (movedOnly.length > 0) await acknowledge(link, movedOnly.map((product) => ({ ...product })), false)
+
+  const groups = [false, true].map((bringsStock) =>
+    [...due].filter(({ id }) => bringsStock === (firstStock(id, agreement) !== 0)),
+  )
+  for (const chunk of groups.flatMap((group) => inChunks(group, chunkSize))) {
+    const deliveries = await deliver(link.client, productTarget(storeId, agreement), chunk.map(asSentNow))
+    for (const delivery of deliveries) await takeAnswer(link, delivery)
+    if (deliveries.some(({ status }) => status === 0)) return
+  }
+  if (!link.isMirror && link.isCurrent && !hasUnsentProducts()) clearDirty('_productsDirty')
+}
+
+/** A product that the primary has lost, or never had, is made there with the stock that its deltas count from. */
+function firstStock(id: string, { baseline, masters }: Agreement): number {
+  return masters.has(id) ? 0 : (baseline.get(id) ?? 0)
+}
+
+function productTarget(storeId: string, agreement: Agreement): RowTarget<ProductRecord> {
+  return {
+    table: 'products',
+    rows(products, isMirror) {
+      const context = rowContext(storeId, isMirror)
+      return products.map((product) => {
+        const stock = isMirror ? 0 : firstStock(product.id, agreement)
+        const id = agreement.rowIds.get(product.id) ?? product.id
+        return { ...productRow(product, context), id, ...(stock !== 0 && { stock }) }
+      })
+    },
+  }
+}
+
+/** An edit counts from when it is sent: the other tills pull by time, and theirs has gone on meanwhile. */
+function asSentNow(product: ProductRecord): ProductRecord {
+  return product.synced === false ? { ...product, updatedAt: new Date().toISOString() } : { ...product }
+}
+
+async function takeAnswer(link: SyncLink, { records, error, isMissingTable, isMirror }: Delivery<ProductRecord>) {
+  if (!error) await acknowledge(link, records, isMirror)
+  else if (!isMissingTable) link.fail('products', error.message)
+}
+
+/** Marks the products that haven't been edited again meanwhile. */
+async function acknowledge(link: SyncLink, sent: readonly ProductRecord[], isMirror: boolean): Promise<void> {
+  const digests = new Map(sent.map((product) => [product.id, masterDigest(product)]))
+  const mark = (products: Iterable<ProductRecord>) =>
+    [...products]
+      .filter((product) => digests.has(product.id) && digests.get(product.id) === masterDigest(product))
+      .map((product) => ({ ...product, cloudSynced: true, ...(!isMirror && { synced: true }) }))
+  await amendAgreement(
+    link,
+    async ({ masters }, stored) => {
+      if (!isMirror) for (const [id, digest] of digests) masters.set(id, digest)
+      return mark((await stored.getMany('products', digests.keys())).values())
+    },
+    () => mark(pos.products),
+  )
+}

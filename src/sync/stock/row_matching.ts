@@ -1,0 +1,52 @@
+import { type PlainRecord, type ProductRecord, toTrimmedText } from '../../domain/index.js'
+import type { Agreement } from './agreement.js'
+
+export interface Match {
+  row: PlainRecord
+  rowId: string
+  /** The id that the row's product has or gets on this device. */
+  id: string
+  product: ProductRecord | undefined
+}
+
+interface Catalog {
+  products: readonly ProductRecord[]
+  agreement: Pick<Agreement, 'baseline' | 'rowIds'>
+  scopedId(id: string): string
+}
+
+/**
+ * Pairs each row with at most one product, and each product with at most one row: two rows that move one stock would
+ * count it twice. Only among all rows of the store is it known that a product has none of its own, so only then may it
+ * take the row that another till has made for the same barcode, or one with an id of an older version.
+ */
+export function matchRows(rows: readonly PlainRecord[], areAllRows: boolean, catalog: Catalog): Match[] {
+  const { products, agreement, scopedId } = catalog
+  const rowsById = new Map(rows.map((row) => [toTrimmedText(row.id), row]))
+  rowsById.delete('')
+  const byRowId = new Map(products.map((product) => [agreement.rowIds.get(product.id) ?? product.id, product]))
+  const withoutRow = new Map<string, ProductRecord>()
+  for (const [rowId, product] of areAllRows ? byRowId : []) {
+    if (rowsById.has(rowId)) continue
+    withoutRow.set(product.id, product)
+    const isNew = product.isActive && product.barcode !== '' && !agreement.baseline.has(product.id)
+    if (isNew) withoutRow.set(`barcode ${product.barcode}`, product)
+  }
+
+  const taken = new Set<string>()
+  return [...rowsById].flatMap(([rowId, row]) => {
+    const twin = row.is_active === false ? undefined : withoutRow.get(`barcode ${toTrimmedText(row.barcode)}`)
+    const scoped = scopedId(rowId)
+    const product = byRowId.get(rowId) ?? withoutRow.get(scoped) ?? (twin && !taken.has(twin.id) ? twin : undefined)
+    const id = product?.id ?? scoped
+    const belongsToOtherRow = !product && id !== rowId && (byRowId.has(id) || rowsById.has(id))
+    if (belongsToOtherRow || taken.has(id)) return []
+    taken.add(id)
+    return [{ row, rowId, id, product }]
+  })
+}
+
+/** A withdrawn or nameless row makes no product. */
+export function isSellable(row: PlainRecord): boolean {
+  return row.is_active !== false && Boolean(row.name)
+}

@@ -1,0 +1,90 @@
+import { DATABASE_RPC, isPlainObject, type ProductRecord, toTrimmedText } from '../../domain/index.js'
+import type { RestResult } from '../connection/types.js'
+import type { SyncLink } from '../cycle/sync_link.js'
+import { wholeStock } from '../rows/product_rows.js'
+import { type Agreement, amendAgreement } from './agreement.js'
+import { redrawProducts } from './catalog_turn.js'
+import { confirmDeltas, pullStock } from './stock_pull.js'
+import { stockAfterPull } from './stock_rules.js'
+import { ownProducts } from './take_rows.js'
+
+/** A gateway gives these when the backend behind it was too slow, which may have gone on all the same. */
+const UNCERTAIN_STATUSES = [0, 408, 502, 504]
+
+export interface BatchResult {
+  agreement: Agreement
+  error?: Error
+  /** The products that the primary doesn't have. */
+  unknownIds: string[]
+}
+
+export function movedProductIds(link: SyncLink, agreement: Agreement): string[] {
+  return ownProducts(link).flatMap((product) => (deltaOf(product, agreement) === 0 ? [] : product.id))
+}
+
+/**
+ * Sends the deltas of these products in one request, which is noted on the device before it leaves: a page that is
+ * closed meanwhile must not send them again unasked. Raises when it stays unknown whether they have arrived.
+ */
+export async function sendDeltaBatch(link: SyncLink, ids: readonly string[]): Promise<BatchResult> {
+  const sending = await amendAgreement(link, async (agreement, stored) => {
+    const products = [...(await stored.getMany('products', ids)).values()]
+    const deltas = new Map(products.map((product) => [product.id, deltaOf(product, agreement)]))
+    for (const [id, delta] of deltas) if (delta === 0) deltas.delete(id)
+    if (deltas.size > 0) agreement.unanswered = { deltas, sentAt: new Date().toISOString() }
+    // Where the list shows a delta that isn't stored, another tab has sent it, and the list is behind.
+    return products.filter(({ id }) => !deltas.has(id))
+  })
+  if (!sending.unanswered) return { agreement: sending, unknownIds: [] }
+
+  const answer = await link.client.rpc(DATABASE_RPC.APPLY_STOCK_DELTA, {
+    p_store_id: link.storeId,
+    p_deltas: [...sending.unanswered.deltas].map(([id, delta]) => ({ id: sending.rowIds.get(id) ?? id, delta })),
+  })
+  return Array.isArray(answer.data) ? takeAnswer(link, answer.data) : takeFailure(link, sending, answer)
+}
+
+function deltaOf(product: ProductRecord, { baseline }: Agreement): number {
+  return wholeStock(product) - (baseline.get(product.id) ?? wholeStock(product))
+}
+
+async function takeAnswer(link: SyncLink, answered: readonly unknown[]): Promise<BatchResult> {
+  const stocks = new Map(answered.filter(isPlainObject).map((row) => [toTrimmedText(row.id), wholeStock(row)]))
+  const unknownIds: string[] = []
+  const changed: ProductRecord[] = []
+  const amended = await amendAgreement(link, async (agreement, stored) => {
+    const { baseline, masters, rowIds, unanswered } = agreement
+    for (const [id, product] of await stored.getMany('products', unanswered?.deltas.keys() ?? [])) {
+      const cloud = stocks.get(rowIds.get(id) ?? id)
+      if (cloud === undefined) {
+        masters.delete(id)
+        unknownIds.push(id)
+        continue
+      }
+      const stock = stockAfterPull(product.stock, (baseline.get(id) ?? 0) + (unanswered?.deltas.get(id) ?? 0), cloud)
+      if (stock !== product.stock) changed.push({ ...product, stock })
+      baseline.set(id, cloud)
+    }
+    agreement.unanswered = undefined
+    return changed
+  })
+  if (changed.length > 0) redrawProducts()
+  return { agreement: amended, unknownIds }
+}
+
+async function takeFailure(link: SyncLink, sending: Agreement, answer: RestResult): Promise<BatchResult> {
+  const error = answer.error ?? new Error('Jawaban apply_stock_delta tidak terbaca.')
+  console.warn('[StockSync] apply_stock_delta gagal, tunda delta ke siklus berikutnya (anti-overwrite):', error)
+  if (answer.error && !UNCERTAIN_STATUSES.includes(answer.status)) {
+    const agreement = await amendAgreement(link, (stored) => {
+      confirmDeltas(stored, [])
+      return []
+    })
+    return { agreement, error, unknownIds: [] }
+  }
+  // A backend that was too slow may be at it still. Else the sooner it is asked, the less other tills have moved.
+  if (answer.status > 299 || error.name === 'AbortError') throw error
+  const { agreement } = await pullStock(link, sending)
+  const stillMoved = movedProductIds(link, agreement).some((id) => sending.unanswered?.deltas.has(id))
+  return { agreement, ...(stillMoved && { error }), unknownIds: [] }
+}

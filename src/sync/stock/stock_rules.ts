@@ -1,0 +1,65 @@
+import {
+  type PlainRecord,
+  type ProductRecord,
+  type StockMutationRecord,
+  signedQuantity,
+  sumBy,
+  toFiniteNumber,
+} from '../../domain/index.js'
+import { wholeStock, withCloudMetadata } from '../rows/product_rows.js'
+import { ALL_EDITED, masterDigest, mergeMaster } from './master_digest.js'
+
+/* Stock never travels as an amount: each side adds what the other has changed since the baseline. */
+
+type Movement = Pick<StockMutationRecord, 'productId' | 'type' | 'qty'>
+
+/** What a batch without an answer has sent for a product, and how far the primary's stock has moved since. */
+export interface Outcome {
+  delta: number
+  /** Less what the other tills are known to have moved. */
+  moved: number
+}
+
+/** Money rows and notes that share the table of the movements. */
+const NO_MOVEMENT = /^$|^(OPEX_EXPENSE|CASH_DROP|KASBON_RECORD|KASBON_PAYMENT)$|^(META|SYSTEM)_/
+
+/** The local stock once the primary's is known. Fractions stay on the device, which alone knows of them. */
+export function stockAfterPull(local: number, agreed: number, cloud: number): number {
+  return cloud === agreed ? local : Math.max(0, local + cloud - agreed)
+}
+
+/** The net quantity of the movements, by product id. */
+export function netMovements(movements: readonly Movement[]): Map<string, number> {
+  const sums = new Map<string, number>()
+  for (const { productId, type, qty } of movements) {
+    if (!NO_MOVEMENT.test(type)) sums.set(productId, (sums.get(productId) ?? 0) + signedQuantity(type, qty))
+  }
+  return sums
+}
+
+/** For a product without a baseline: the stock that it had before the movements that the primary hasn't heard of. */
+export function presumedBaseline(product: ProductRecord, unsentMovement = 0): number {
+  return wholeStock({ stock: product.stock - unsentMovement })
+}
+
+/** What a row of the primary makes of a product's master data. Without a digest, an unsent product wins as a whole. */
+export function takeMasterData(product: ProductRecord, row: PlainRecord, agreed: string | undefined) {
+  const theirs = withCloudMetadata(product, row)
+  theirs.minStock = Math.trunc(toFiniteNumber(row.min_stock, product.minStock))
+  return mergeMaster(product, theirs, agreed ?? (product.synced === false ? ALL_EDITED : masterDigest(product)))
+}
+
+/**
+ * Whether a batch whose answer was lost has been added. The request has no id, but it is added whole or not at all,
+ * so its products decide together: for the reading that leaves less to be explained by the other tills.
+ * A tie counts as added, since the line had just answered a pull.
+ */
+export function wasApplied(outcomes: readonly Outcome[]): boolean {
+  return sumBy(outcomes, ({ delta, moved }) => surprise(moved - delta) - surprise(moved)) <= 0
+}
+
+/** Another till has more likely sold nothing than something, and more likely sold than received. */
+function surprise(movedByOthers: number): number {
+  if (movedByOthers === 0) return 0
+  return movedByOthers < 0 ? 2 : 3
+}

@@ -1,0 +1,173 @@
+import { type PlainRecord, type ProductRecord, toTrimmedText } from '../../domain/index.js'
+import type { StoredRecords } from '../../store/disk/write_records.js'
+import { pos } from '../../store/state/pos.js'
+import type { SyncLink } from '../cycle/sync_link.js'
+import { unsentRecords } from '../pending/unsent.js'
+import type { PulledRows } from '../pull/read_pages.js'
+import { applyCloudProductMetadataToLocal, isRowNewer, mapCloudProductToLocal, wholeStock } from '../rows/product_rows.js'
+import { timeOf } from '../rows/row_context.js'
+import { type Agreement, amendAgreement } from './agreement.js'
+import { redrawProducts } from './catalog_turn.js'
+import { ALL_EDITED, masterDigest } from './master_digest.js'
+import { isSellable, type Match, matchRows } from './row_matching.js'
+import { netMovements, presumedBaseline, stockAfterPull, takeMasterData } from './stock_rules.js'
+
+/* What pulled rows do to the products and to the agreement, each pull in one transaction. */
+
+const BEGINNING = new Date(0).toISOString()
+
+/** A pull of the reconciliation: stock, master data and the cursor. `settle` runs first, in the same transaction. */
+export async function takeStockRows(
+  link: SyncLink,
+  { rows, truncated }: PulledRows,
+  isFullPull: boolean,
+  settle?: (agreement: Agreement) => void,
+): Promise<Agreement> {
+  const areAllRows = isFullPull && !truncated
+  let gone = new Set<string>()
+  let hasChanged = false
+  const amended = await amendAgreement(link, async (agreement, stored) => {
+    settle?.(agreement)
+    const matches = matchOwn(link, rows, areAllRows, agreement)
+    const unsent = netMovements(unsentRecords('mutations'))
+    const changed = await takeEach(matches, stored, (each) => takeStockRow(link, each, agreement, unsent))
+    if (isFullPull) gone = settleUnseen(link, agreement, matches, unsent, truncated)
+    // The rows come in the order of their ids, so those of a missing page may be older than the newest.
+    if (isFullPull || !truncated) agreement.cursor = newestStamp(rows, agreement.cursor || BEGINNING)
+    hasChanged = changed.length > 0 || gone.size > 0
+    return changed
+  })
+  if (gone.size > 0) {
+    pos.products = pos.products.filter(({ id, synced }) => !gone.has(id) || synced === false)
+    await pos.saveProducts(false)
+  }
+  if (hasChanged) redrawProducts()
+  return amended
+}
+
+/** A pull of the whole catalogue. The stock of known products is left to the reconciliation. */
+export async function takeCatalogRows(link: SyncLink, { rows, truncated, isMirror, hadToken }: PulledRows): Promise<void> {
+  if (rows.length === 0) return
+  const areAllRows = hadToken && !truncated
+  let hasChanged = false
+  await amendAgreement(link, async (agreement, stored) => {
+    const matches = matchOwn(link, rows, areAllRows, agreement)
+    const take = isMirror ? takeMirrorRow : takeCatalogRow
+    const changed = await takeEach(matches, stored, (each) => take(link, each, agreement))
+    if (areAllRows && !isMirror) for (const { id } of unseenProducts(link, matches)) agreement.masters.delete(id)
+    hasChanged = changed.length > 0
+    return changed
+  })
+  if (hasChanged) redrawProducts()
+}
+
+function matchOwn(link: SyncLink, rows: readonly PlainRecord[], areAllRows: boolean, agreement: Agreement): Match[] {
+  const scopedId = (id: string) => pos.ensureStoreScopedId(id, 'PRD', link.storeId)
+  return matchRows(rows, areAllRows, { products: ownProducts(link), agreement, scopedId })
+}
+
+/** Hands each match over with its stored product, which another tab may have made, and answers what has changed. */
+async function takeEach(
+  matches: readonly Match[],
+  stored: StoredRecords,
+  take: (match: Match) => ProductRecord | undefined,
+): Promise<ProductRecord[]> {
+  const changed = await Promise.all(
+    matches.map(async (each) => {
+      const product = (await stored.get('products', each.id)) ?? each.product
+      const taken = take({ ...each, product })
+      return taken && !(product && isSameProduct(product, taken)) ? [taken] : []
+    }),
+  )
+  return changed.flat()
+}
+
+function takeStockRow(link: SyncLink, match: Match, agreement: Agreement, unsent: ReadonlyMap<string, number>) {
+  const { row, id, product } = match
+  if (!product) return createProduct(link, match, agreement)
+  const cloud = wholeStock(row)
+  const agreed = agreement.baseline.get(id) ?? presumedBaseline(product, unsent.get(id))
+  agreement.baseline.set(id, cloud)
+  return { ...takeMaster(match, product, agreement), stock: stockAfterPull(product.stock, agreed, cloud) }
+}
+
+function takeCatalogRow(link: SyncLink, match: Match, agreement: Agreement) {
+  const { row, id, product } = match
+  if (!product) return createProduct(link, match, agreement)
+  // A till with a wrong clock can carry the cursor past a change of stock.
+  const isMissed = agreement.baseline.get(id) !== wholeStock(row) && timeOf(row.updated_at) < timeOf(agreement.cursor)
+  if (isMissed) agreement.cursor = toTrimmedText(row.updated_at)
+  return takeMaster(match, product, agreement)
+}
+
+/** The mirror's rows may be weeks old and its stock is no baseline, so the primary is read anew after any of them. */
+function takeMirrorRow(link: SyncLink, { row, id, product }: Match, agreement: Agreement) {
+  if (!product) return isSellable(row) ? mapCloudProductToLocal(row, link.storeId, id) : undefined
+  const copy = { ...product }
+  if (!isRowNewer(row, product) || !applyCloudProductMetadataToLocal(copy, row, true)) return undefined
+  if (agreement.masters.has(id)) agreement.masters.set(id, masterDigest(copy))
+  agreement.cursor = ''
+  return copy
+}
+
+function createProduct(link: SyncLink, match: Match, agreement: Agreement): ProductRecord | undefined {
+  const { row, id } = match
+  if (!isSellable(row)) return undefined
+  const product = mapCloudProductToLocal(row, link.storeId, id)
+  agreement.baseline.set(id, product.stock)
+  noteRow(match, masterDigest(product), agreement)
+  return { ...product, stock: Math.max(0, product.stock) }
+}
+
+function takeMaster(match: Match, local: ProductRecord, agreement: Agreement): ProductRecord {
+  const { product, digest } = takeMasterData(local, match.row, agreement.masters.get(match.id))
+  noteRow(match, digest, agreement)
+  return digest === masterDigest(product) ? product : { ...product, synced: false }
+}
+
+function noteRow({ id, rowId }: Match, digest: string, { masters, rowIds }: Agreement): void {
+  masters.set(id, digest)
+  if (rowId !== id) rowIds.set(id, rowId)
+}
+
+/** After a full pull every product has a baseline. Answers the ids of those that the primary has lost or deleted. */
+function settleUnseen(
+  link: SyncLink,
+  { baseline, masters }: Agreement,
+  matches: readonly Match[],
+  unsent: ReadonlyMap<string, number>,
+  isTruncated: boolean,
+): Set<string> {
+  // An empty answer proves little: a backend that withholds its rows gives the same.
+  const isProof = !isTruncated && matches.length > 0
+  const gone = new Set<string>()
+  for (const product of unseenProducts(link, matches)) {
+    const { id, synced } = product
+    if (isProof) masters.delete(id)
+    if (isProof && synced !== false) {
+      gone.add(id)
+      baseline.delete(id)
+    } else if (!baseline.has(id)) {
+      baseline.set(id, synced === false ? 0 : presumedBaseline(product, unsent.get(id)))
+    }
+    if (isTruncated && !masters.has(id)) masters.set(id, synced === false ? ALL_EDITED : masterDigest(product))
+  }
+  return gone
+}
+
+function unseenProducts(link: SyncLink, matches: readonly Match[]): ProductRecord[] {
+  const seen = new Set(matches.map(({ id }) => id))
+  return ownProducts(link).filter(({ id }) => !seen.has(id))
+}
+
+function isSameProduct(stored: ProductRecord, taken: ProductRecord): boolean {
+  return stored.stock === taken.stock && stored.synced === taken.synced && masterDigest(stored) === masterDigest(taken)
+}
+
+function newestStamp(rows: readonly PlainRecord[], cursor: string): string {
+  return rows.reduce((newest, row) => (timeOf(row.updated_at) > timeOf(newest) ? String(row.updated_at) : newest), cursor)
+}
+
+export function ownProducts(link: SyncLink): ProductRecord[] {
+  return pos.products.filter(({ storeId }) => storeId === link.storeId || link.owns({ storeId }))
+}
