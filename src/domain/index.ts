@@ -99,7 +99,12 @@ export { findPricingTier } from './goods/price_tiers.js'
 export { currentRecords, findProduct } from './goods/product_match.js'
 export { ProductModel } from './goods/product_model.js'
 export { type ProductPromo, resolveProductPromo } from './goods/product_promo.js'
-export { normalizeProductRecord, type ProductRecord, splitTierDescription, TIER_MARKER } from './goods/product_record.js'
+export {
+  normalizeProductRecord,
+  type ProductRecord,
+  splitTierDescription,
+  TIER_MARKER,
+} from './goods/product_record.js'
 export { randomBarcode, randomShortBarcode } from './goods/random_barcode.js'
 export { normalizeRepackRecord, type RepackRecord } from './goods/repack.js'
 export {

@@ -89,6 +89,8 @@ export {
 } from '../store/repositories/transaction_repository.js'
 export { pos as defaultPOSStore } from '../store/state/pos.js'
 export { POSStore } from '../store/state/pos_state.js'
+export { SyncRepository, syncRepository as defaultSyncRepository } from '../sync/cycle/sync_repository.js'
+export { SyncStore, syncStore as defaultSyncStore } from '../sync/cycle/sync_store.js'
 export { Velmoran }
 
 export const defaultSoundFx = new SoundFx()

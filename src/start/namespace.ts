@@ -25,6 +25,7 @@ import { klerkModal } from '../staff/closing/klerk_globals.js'
 import { employeeModal } from '../staff/session_globals.js'
 import { storeGlobals as store } from '../store/globals.js'
 import { pos } from '../store/state/pos.js'
+import { cycleGlobals } from '../sync/cycle/globals.js'
 
 /** The parts of the running till, for developers and embedders. No code of the till reads it. */
 export const Velmoran = {
@@ -52,9 +53,11 @@ export const Velmoran = {
     ...pick(store, 'ProductDao', 'productDao', 'TransactionDao', 'transactionDao'),
     ...pick(store, 'LogisticsDao', 'logisticsDao', 'KlerkDao', 'ProductRepository', 'productRepository'),
     ...pick(store, 'TransactionRepository', 'transactionRepository', 'KlerkRepository'),
+    ...pick(cycleGlobals, 'SyncRepository', 'syncRepository'),
   },
   stores: {
     ...pick(store, 'AuthStore', 'authStore', 'InventoryStore', 'inventoryStore', 'PosStore', 'posStore', 'POSStore'),
+    ...pick(cycleGlobals, 'SyncStore', 'syncStore'),
     posCoreStore: pos,
     pos,
   },

@@ -1,4 +1,4 @@
-import type { ProductRecord, StockMutationRecord, StoreAccountRecord } from '../domain/index.js'
+import type { StoreAccountRecord } from '../domain/index.js'
 import type { RestClient } from '../store/repositories/rest_datasource.js'
 
 /* Entry points that others call already. Each leaves this list when globals.ts publishes it. */
@@ -11,6 +11,7 @@ interface TableQuery extends PromiseLike<unknown> {
 
 declare module '../globals.js' {
   interface GlobalKeys {
+    broadcastEmployeeUpdateSignal: (storeId: string) => void
     cancelGoogleSignup: () => void
     checkStoreLoginOnStartup: () => void
     closeStoreAccountModal: () => void
@@ -28,6 +29,8 @@ declare module '../globals.js' {
     logoutStoreAccount: () => void
     offlineSyncEngine: { initEngine: () => Promise<void> }
     openStoreLoginOrAccountModal: () => void
+    openStoreSyncGuardModal: (mode: 'reauth') => void
+    renderStoreAccountSyncPanel: () => void
     requestForgotPinEmailOtp: () => void
     requestForgotPinOtp: () => void
     requestForgotPinViaEmailPrompt: () => void
@@ -36,7 +39,6 @@ declare module '../globals.js' {
     resendSignupOtp: () => void
     SessionGuard: GlobalKeys['sessionGuard']
     sessionGuard: { currentSlot: string | null; getTerminalSlot: () => string; promptSwitchSlot: () => void }
-    startAutoSyncTimer: () => void
     startGoogleAuth: (mode: 'login' | 'signup') => void
     storeAccountModalWidget: {
       renderStoreAccountInfo: () => void
@@ -50,23 +52,8 @@ declare module '../globals.js' {
     supabaseClient: RestClient
     switchAuthLayer: (layer: string) => void
     switchForgotChannel: (channel: 'whatsapp' | 'email') => void
-    syncProductsStockToCloud: (products: readonly ProductRecord[]) => Promise<void>
-    syncRepository: {
-      enqueue: (kind: string, record: object) => Promise<void>
-      triggerManualSync: () => Promise<unknown>
-    }
-    syncStockMutationToCloud: (mutation: StockMutationRecord, product?: ProductRecord) => Promise<void>
-    syncStore: { subscribe: (listener: (state: { status: string; label: string }) => void) => () => void }
-    syncStorePinToCloud: (client: null, storeId: string | null, pin: string, phone: string | null) => Promise<boolean>
-    syncToSupabase: (
-      silent?: boolean,
-      fullSync?: boolean,
-      options?: { reason?: string; showToast?: boolean; forcePull?: boolean },
-    ) => Promise<unknown>
     toggleStorePinVisibility: () => void
     toggleSyncGuardEmergencyMode: () => void
-    triggerBackgroundSync: (delayMs: number) => void
-    triggerSmartMorningSync: (reason: string) => void
     updateAuthHelpWaHref: (link: HTMLElement, mode: string) => void
   }
 }

@@ -1,6 +1,7 @@
 import '../../src/styles/index.css'
 import './shop.js'
 import { onTestFinished } from 'vitest'
+import type { GlobalName } from '../../src/globals.js'
 import { navigationRouterService } from '../../src/shell/frame/navigation.js'
 import { isOverlay } from '../../src/shell/overlays.js'
 import { installAlertToastOverride } from '../../src/shell/toast.js'
@@ -12,6 +13,19 @@ export * from './approval.js'
 export * from './sign_in.js'
 export * from './user.js'
 
+/** What would go online behind a test's back. A test of the sync imports it, or stubs the name with the real thing. */
+const SYNC_STARTERS: readonly GlobalName[] = [
+  'startAutoSyncTimer',
+  'syncProductsStockToCloud',
+  'syncRepackLogToCloud',
+  'syncSingleLpbToCloud',
+  'syncStockMutationToCloud',
+  'syncStorePinToCloud',
+  'syncToSupabase',
+  'triggerBackgroundSync',
+  'triggerSmartMorningSync',
+]
+
 let restoreMarkup: (() => void) | undefined
 
 /**
@@ -22,6 +36,7 @@ export function mountPage(): void {
   if (!restoreMarkup) {
     installAlertToastOverride()
     publishPageGlobals()
+    for (const name of SYNC_STARTERS) Reflect.deleteProperty(globalThis, name)
     mountTill()
     restoreMarkup = rememberMarkup(document.body)
   }

@@ -1,6 +1,9 @@
 /** What stands in a sale's `klerkId` to keep it out of the next closing, although no closing has counted it. */
 export const CLOSING_STAMPS = Object.freeze({
- OTHER_DEVICE: 'CLOUD-SYNCED', OTHER_TERMINAL: 'OTHER-TERMINAL', FORGOTTEN: 'PAST-ARCHIVE' })
+  OTHER_DEVICE: 'CLOUD-SYNCED',
+  OTHER_TERMINAL: 'OTHER-TERMINAL',
+  FORGOTTEN: 'PAST-ARCHIVE',
+})
 
 /** Whether a `klerkId` names a real closing. */
 export function isClosingId(klerkId: string | null | undefined): boolean {

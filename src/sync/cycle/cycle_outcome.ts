@@ -48,7 +48,12 @@ export function reportStepErrors(cycle: Cycle, isAnnounced: boolean): SyncResult
   if (isAnnounced) toast(needsSession ? SESSION_EXPIRED : PARTLY_SENT, 'error', 5_000)
   refreshScreens('renderStoreAccountSyncPanel')
   if (isAnnounced && needsSession) callGlobal('openStoreSyncGuardModal', 'reauth')
-  return { success: false, reason: needsSession ? 'SYNC_AUTH_EXPIRED' : 'SYNC_PARTIAL_ERROR', error, ...countsOf(cycle) }
+  return {
+    success: false,
+    reason: needsSession ? 'SYNC_AUTH_EXPIRED' : 'SYNC_PARTIAL_ERROR',
+    error,
+    ...countsOf(cycle),
+  }
 }
 
 export function reportException(error: unknown, isAnnounced: boolean): SyncResult {

@@ -112,7 +112,8 @@ async function pushProducts({ link, isFullUpload }: Cycle): Promise<void> {
 }
 
 async function pullSales({ link, isPulling, isFullUpload }: Cycle): Promise<void> {
-  if (isPulling) await attempt(PULL_FAILED, () => pullOtherTerminalTransactions(link.client, link.storeId, isFullUpload))
+  if (isPulling)
+    await attempt(PULL_FAILED, () => pullOtherTerminalTransactions(link.client, link.storeId, isFullUpload))
 }
 
 async function pushAllDocuments(cycle: Cycle): Promise<void> {
@@ -126,7 +127,8 @@ async function syncAttendance(cycle: Cycle): Promise<void> {
 
 async function syncKasbon(cycle: Cycle): Promise<void> {
   const isUnsent = () => hasUnsent('kasbonRecords', 'kasbonPayments')
-  if (cycle.isPulling || isUnsent() || pos._kasbonDirty) await attempt(PULL_FAILED, () => pullKasbonFromCloud(cycle.link))
+  if (cycle.isPulling || isUnsent() || pos._kasbonDirty)
+    await attempt(PULL_FAILED, () => pullKasbonFromCloud(cycle.link))
   await push(cycle, 'kasbonRecords')
   await push(cycle, 'kasbonPayments')
   pos._kasbonDirty = isUnsent()

@@ -2,10 +2,20 @@ import { hasLocalStockDelta, hasPendingSyncChanges } from '../pending/pending_ch
 import { getPendingSyncDetails } from '../pending/pending_details.js'
 import { pullStoreCatalogAndLpbFromCloud } from '../pull/catalog_pull.js'
 import { pullOtherTerminalTransactions } from '../pull/sales_pull.js'
-import { syncProductsStockToCloud, syncRepackLogToCloud, syncSingleLpbToCloud, syncStockMutationToCloud } from '../push/single_pushes.js'
+import {
+  syncProductsStockToCloud,
+  syncRepackLogToCloud,
+  syncSingleLpbToCloud,
+  syncStockMutationToCloud,
+} from '../push/single_pushes.js'
 import { syncStorePinToCloud, testSupabaseConnection } from '../push/store_row.js'
 import { applyCloudProductMetadataToLocal } from '../rows/product_rows.js'
-import { buildCloudProductTierFields, decodeProductTierFromCloud, encodeProductTierDescription, stripTierMetaFromDescription } from '../rows/product_tiers.js'
+import {
+  buildCloudProductTierFields,
+  decodeProductTierFromCloud,
+  encodeProductTierDescription,
+  stripTierMetaFromDescription,
+} from '../rows/product_tiers.js'
 import { setStockBaselineAfterRestore } from '../stock/agreement.js'
 import { reconcileStockWithCloud, STOCK_RECON } from '../stock/reconcile.js'
 import { syncToSupabase, triggerBackgroundSync } from './sync_cycle.js'

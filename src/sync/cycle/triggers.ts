@@ -47,7 +47,10 @@ async function reachDuePoint(): Promise<void> {
     return
   }
   updateCloudStatus('syncing')
-  await syncToSupabase(true, false, { pullUpdates: isPeriodic, reason: isPeriodic ? 'PERIODIC_RECONCILE' : 'AUTO_DELTA' })
+  await syncToSupabase(true, false, {
+    pullUpdates: isPeriodic,
+    reason: isPeriodic ? 'PERIODIC_RECONCILE' : 'AUTO_DELTA',
+  })
   if (syncState.cloudIndicatorStatus !== 'offline') updateCloudStatus('online')
 }
 

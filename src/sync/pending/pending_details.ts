@@ -78,6 +78,7 @@ function itemLines(items: readonly PendingSyncItem[]): string[] {
 
 function masterDataLines(dirtyFlags: readonly string[], movedProducts: readonly string[]): string[] {
   if (dirtyFlags.length === 0) return []
-  const names = movedProducts.length > NAMED_PRODUCTS ? [...movedProducts.slice(0, NAMED_PRODUCTS), '...'] : movedProducts
+  const names =
+    movedProducts.length > NAMED_PRODUCTS ? [...movedProducts.slice(0, NAMED_PRODUCTS), '...'] : movedProducts
   return [`Perubahan lokal belum terkirim: ${dirtyFlags.join(', ')}${names.length > 0 ? ` [${names.join(', ')}]` : ''}`]
 }

@@ -1,4 +1,10 @@
-import { type DirtyFlag, dirtyKeys, type ListField, type ListRecord, type PosLists } from '../../store/disk/collections.js'
+import {
+  type DirtyFlag,
+  dirtyKeys,
+  type ListField,
+  type ListRecord,
+  type PosLists,
+} from '../../store/disk/collections.js'
 import { readStorageItem, removeStorageItem } from '../../store/disk/key_value.js'
 import { pos } from '../../store/state/pos.js'
 

@@ -7,7 +7,10 @@ import { pullReceiptsFromCloud } from './document_pulls.js'
 import { readPages } from './read_pages.js'
 
 /** Brings the store's latest goods receipts and all its products. True when it ran to its end. */
-export async function pullStoreCatalogAndLpbFromCloud(client?: SupabaseClient | null, storeId?: string): Promise<boolean> {
+export async function pullStoreCatalogAndLpbFromCloud(
+  client?: SupabaseClient | null,
+  storeId?: string,
+): Promise<boolean> {
   const link = SyncLink.open(client, storeId)
   if (!link || !isOnline()) return false
   try {

@@ -35,7 +35,10 @@ export function takeNewer<Item extends KasbonRecord | AttendanceRecord>(local: I
 }
 
 /** Of a known payment only the closing that counted it is taken, never its amount. */
-export function mergePayment(local: KasbonPaymentRecord, { klerkId }: KasbonPaymentRecord): KasbonPaymentRecord | undefined {
+export function mergePayment(
+  local: KasbonPaymentRecord,
+  { klerkId }: KasbonPaymentRecord,
+): KasbonPaymentRecord | undefined {
   return klerkId && !local.klerkId ? { ...local, klerkId, synced: true } : undefined
 }
 

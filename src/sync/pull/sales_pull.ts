@@ -34,7 +34,10 @@ export async function pullOtherTerminalTransactions(
   if (pulled.error) return 0
 
   const slot = resolveActiveTerminalSlot(pos)
-  const added = await addSales(link, pulled.rows.filter((row) => row.id && terminalOf(row) !== slot))
+  const added = await addSales(
+    link,
+    pulled.rows.filter((row) => row.id && terminalOf(row) !== slot),
+  )
   const newest = pulled.rows.reduce((time, row) => Math.max(time, timeOf(row.created_at)), timeOf(cursor))
   // A sale from a till whose clock is ahead would hide all that follow it.
   moveCursor(link, 'transactions', pulled, Math.min(newest || Date.now(), Date.now()))
@@ -59,8 +62,13 @@ async function addSales(link: SyncLink, rows: readonly PlainRecord[]): Promise<n
   if (rows.length === 0) return 0
   let transactions: TransactionRecord[] = []
   await link.write(['transactions'], async (stored) => {
-    const known = await stored.getMany('transactions', rows.map(({ id }) => toTrimmedText(id)))
-    transactions = rows.filter(({ id }) => !known.has(toTrimmedText(id))).map((row) => toOtherTillsSale(row, link.storeId))
+    const known = await stored.getMany(
+      'transactions',
+      rows.map(({ id }) => toTrimmedText(id)),
+    )
+    transactions = rows
+      .filter(({ id }) => !known.has(toTrimmedText(id)))
+      .map((row) => toOtherTillsSale(row, link.storeId))
     return { transactions }
   })
   if (transactions.length === 0) return 0

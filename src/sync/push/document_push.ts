@@ -38,7 +38,8 @@ export async function pushDocuments<Field extends DocumentField>(
           await acknowledge(link, field, records, isMirror)
           count += records.length
         } else if (isMissingTable) {
-          if (warnsIfMissing) console.warn(`[Sync] Tabel ${table} tidak tersedia di target database, dilewati non-fatal.`)
+          if (warnsIfMissing)
+            console.warn(`[Sync] Tabel ${table} tidak tersedia di target database, dilewati non-fatal.`)
           return count
         } else {
           link.fail(table, error.message)
@@ -61,7 +62,11 @@ export function withoutEarlyMovements({ storeId }: SyncLink, ids: readonly strin
   const waiting = new Set(pos.products.flatMap(({ id }) => (baseline?.has(id) ? [] : id)))
   if (waiting.size === 0) return [...ids]
   const isEarly = ({ productId, synced }: StockMutationRecord) => !synced && waiting.has(productId)
-  const early = new Set(findRecords('mutations', new Set(ids)).filter(isEarly).map(({ id }) => id))
+  const early = new Set(
+    findRecords('mutations', new Set(ids))
+      .filter(isEarly)
+      .map(({ id }) => id),
+  )
   return ids.filter((id) => !early.has(id))
 }
 

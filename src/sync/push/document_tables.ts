@@ -40,7 +40,8 @@ export const documentTables: { readonly [Field in DocumentField]: DocumentTable<
   },
   mutations: {
     table: 'stock_mutations',
-    row: (mutation, context) => mutationRow(mutation, context, findProduct(pos.products, mutation.productId, mutation.barcode)),
+    row: (mutation, context) =>
+      mutationRow(mutation, context, findProduct(pos.products, mutation.productId, mutation.barcode)),
     cap: 150,
     chunkSize: 50,
   },

@@ -49,15 +49,29 @@ export async function pushEmployeesToCloud(link: SyncLink): Promise<void> {
   const target: RowTarget<StaffEntry> = {
     table: 'employees',
     conflictKeys: 'store_id,nik',
-    rows: (group, isMirror) => group.map(({ employee, pin }) => employeeRow(employee, rowContext(storeId, isMirror), pin)),
+    rows: (group, isMirror) =>
+      group.map(({ employee, pin }) => employeeRow(employee, rowContext(storeId, isMirror), pin)),
   }
   // Apart, because the rows of one request must have the same columns.
-  const withPins = await deliver(client, target, entries.filter(({ pin }) => pin))
+  const withPins = await deliver(
+    client,
+    target,
+    entries.filter(({ pin }) => pin),
+  )
   for (const delivery of withPins) if (!delivery.error && link.isCurrent) rememberPins(storeId, delivery)
-  const deliveries = [...withPins, ...(await deliver(client, target, entries.filter(({ pin }) => !pin)))]
+  const deliveries = [
+    ...withPins,
+    ...(await deliver(
+      client,
+      target,
+      entries.filter(({ pin }) => !pin),
+    )),
+  ]
 
-  if (isDelivered(link, 'employees', deliveries) && revision === pos.revisionOf('employees')) clearDirty('_employeesDirty')
-  if (entries.length > 0 && deliveries.every(({ error }) => !error)) callGlobal('broadcastEmployeeUpdateSignal', storeId)
+  if (isDelivered(link, 'employees', deliveries) && revision === pos.revisionOf('employees'))
+    clearDirty('_employeesDirty')
+  if (entries.length > 0 && deliveries.every(({ error }) => !error))
+    callGlobal('broadcastEmployeeUpdateSignal', storeId)
 }
 
 /** The one place where the push reads a PIN. The backend wants it as typed, so a digest is never sent. */
@@ -73,7 +87,10 @@ function acceptedPins(storeId: string, isMirror: boolean) {
 
 function rememberPins(storeId: string, { records, isMirror }: Delivery<StaffEntry>): void {
   const digests = Object.fromEntries(records.map(({ employee, pin = '' }) => [employee.nik, pinDigest(pin)]))
-  writeStorageItem(acceptedPinsKey(storeId, isMirror), JSON.stringify({ ...acceptedPins(storeId, isMirror), ...digests }))
+  writeStorageItem(
+    acceptedPinsKey(storeId, isMirror),
+    JSON.stringify({ ...acceptedPins(storeId, isMirror), ...digests }),
+  )
 }
 
 function acceptedPinsKey(storeId: string, isMirror: boolean): string {
@@ -83,5 +100,7 @@ function acceptedPinsKey(storeId: string, isMirror: boolean): string {
 /** Notes the failures, and answers whether the primary has all of the list. */
 function isDelivered(link: SyncLink, table: string, deliveries: readonly Delivery<unknown>[]): boolean {
   for (const { error } of deliveries) if (error) link.fail(table, error.message)
-  return link.isCurrent && deliveries.every(({ error, isMirror, records }) => records.length === 0 || (!error && !isMirror))
+  return (
+    link.isCurrent && deliveries.every(({ error, isMirror, records }) => records.length === 0 || (!error && !isMirror))
+  )
 }

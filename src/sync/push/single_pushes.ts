@@ -2,8 +2,8 @@ import { attempt } from '../../attempt.js'
 import type { LpbRecord, ProductRecord, RepackRecord, StockMutationRecord } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
 import { isOnline } from '../connection/online.js'
-import { SyncLink } from '../cycle/sync_link.js'
 import { triggerBackgroundSync } from '../cycle/sync_cycle.js'
+import { SyncLink } from '../cycle/sync_link.js'
 import { pushProductsToCloud } from '../stock/product_push.js'
 import { reconcileInTurn } from '../stock/reconcile.js'
 import { pushDocuments, withoutEarlyMovements } from './document_push.js'
@@ -29,7 +29,10 @@ export async function syncSingleLpbToCloud(receipt?: LpbRecord | null, products:
   if (receipt) await ship(products, ['lpbRecords', receipt.id])
 }
 
-export async function syncStockMutationToCloud(mutation?: StockMutationRecord | null, product?: ProductRecord | null): Promise<void> {
+export async function syncStockMutationToCloud(
+  mutation?: StockMutationRecord | null,
+  product?: ProductRecord | null,
+): Promise<void> {
   if (mutation) await ship([product], ['mutations', mutation.id])
 }
 

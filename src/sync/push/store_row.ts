@@ -1,4 +1,11 @@
-import { DATABASE_RPC, DATABASE_TABLES, type PlainRecord, type StoreSettings, toPlainRecord, toTrimmedText } from '../../domain/index.js'
+import {
+  DATABASE_RPC,
+  DATABASE_TABLES,
+  type PlainRecord,
+  type StoreSettings,
+  toPlainRecord,
+  toTrimmedText,
+} from '../../domain/index.js'
 import { optional, readText } from '../../shell/page_elements.js'
 import { toast } from '../../shell/toast.js'
 import { haveSameContent } from '../../store/disk/record_change.js'
@@ -33,7 +40,8 @@ export function storePatch(settings: StoreSettings, isMirror: boolean): PlainRec
   return {
     ...(name && { store_name: name }),
     ...(/\d/.test(phone) && { whatsapp: phone }),
-    ...(isMirror && hasBankData && { edc_settings: { ...bank, edcBanks: Array.isArray(edcBanks) ? edcBanks : EDC_BANKS } }),
+    ...(isMirror &&
+      hasBankData && { edc_settings: { ...bank, edcBanks: Array.isArray(edcBanks) ? edcBanks : EDC_BANKS } }),
   }
 }
 

@@ -23,7 +23,10 @@ export function getMissingColumnName(error: unknown): string | undefined {
 }
 
 export function isMissingTableError(error: unknown): boolean {
-  return getErrorCode(error) === 'PGRST205' || /\[404\]|could not find the table|does not exist/i.test(getErrorMessage(error))
+  return (
+    getErrorCode(error) === 'PGRST205' ||
+    /\[404\]|could not find the table|does not exist/i.test(getErrorMessage(error))
+  )
 }
 
 /** A bad value, a broken rule or another store's id in one of the rows: the others would pass without it. */

@@ -75,7 +75,13 @@ export function wasteRow(waste: WasteRecord, { storeId, isMirror, now, today }: 
     created_at: waste.createdAt || now,
     ...(isMirror
       ? { product_name: waste.productName || 'Produk', qty: Math.round(qty) }
-      : { product_name: waste.productName, qty, barcode: waste.barcode, unit: waste.unit || 'Bks', notes: waste.notes ?? '' }),
+      : {
+          product_name: waste.productName,
+          qty,
+          barcode: waste.barcode,
+          unit: waste.unit || 'Bks',
+          notes: waste.notes ?? '',
+        }),
   }
 }
 
@@ -94,7 +100,12 @@ export function supplierReturnRow(claim: SupplierReturnRecord, context: RowConte
     compensationType: claim.compensationType || 'REPLACE_GOODS',
   }
   const operator = claim.operatorOut || 'Kasir'
-  const common = { id: claim.id, store_id: storeId, status: claim.status || 'PENDING', created_at: claim.createdAt || now }
+  const common = {
+    id: claim.id,
+    store_id: storeId,
+    status: claim.status || 'PENDING',
+    created_at: claim.createdAt || now,
+  }
   if (isMirror) {
     return {
       ...common,

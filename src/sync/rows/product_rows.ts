@@ -73,7 +73,8 @@ export function mapCloudProductToLocal(row: PlainRecord, storeId: string, id: st
 /** A copy of the product with what the row says of it. What the row leaves empty stays as it is. */
 export function withCloudMetadata(product: ProductRecord, row: PlainRecord): ProductRecord {
   const copy = { ...product }
-  for (const field of ['name', 'barcode', 'category', 'unit'] as const) copy[field] = toTrimmedText(row[field]) || copy[field]
+  for (const field of ['name', 'barcode', 'category', 'unit'] as const)
+    copy[field] = toTrimmedText(row[field]) || copy[field]
   const [cost, price] = [toFiniteNumber(row.cost_price), toFiniteNumber(row.price)]
   if (cost > 0) copy.costPrice = cost
   if (price > 0) Object.assign(copy, { price, priceA: price })

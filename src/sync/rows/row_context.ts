@@ -12,7 +12,6 @@ export function rowContext(storeId: string, isMirror: boolean, at = new Date()):
   return { storeId, isMirror, now: at.toISOString(), today: formatLocalIsoDate(at) }
 }
 
-
 /** A timestamp in milliseconds; 0 when it is missing or unreadable. The backend and the till write them differently. */
 export function timeOf(stamp: unknown): number {
   return Date.parse(String(stamp)) || 0

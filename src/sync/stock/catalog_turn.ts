@@ -21,5 +21,5 @@ export function takeCatalogTurn<Result>(work: () => Promise<Result>): Promise<Re
 }
 
 export function redrawProducts(): void {
-  refreshScreens('renderInventoryTable', 'renderTouchGrid', 'renderPosCart', 'renderInventoryStats', 'renderVelProductsModal')
+  refreshScreens('renderInventoryTable', 'renderTouchGrid', 'renderPosCart', 'renderVelProductsModal')
 }

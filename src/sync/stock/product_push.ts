@@ -43,7 +43,12 @@ export async function sendProducts(
   const fillsMirror = ({ synced }: ProductRecord) => isMirror && synced !== false
   const due = new Set(ready.filter((product) => fillsMirror(product) || isEdited(product)))
   const movedOnly = isMirror ? [] : ready.filter((product) => product.synced === false && !due.has(product))
-  if (movedOnly.length > 0) await acknowledge(link, movedOnly.map((product) => ({ ...product })), false)
+  if (movedOnly.length > 0)
+    await acknowledge(
+      link,
+      movedOnly.map((product) => ({ ...product })),
+      false,
+    )
 
   const groups = [false, true].map((bringsStock) =>
     [...due].filter(({ id }) => bringsStock === (firstStock(id, agreement) !== 0)),

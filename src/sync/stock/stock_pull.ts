@@ -23,7 +23,10 @@ export interface StockPull {
 }
 
 /** Takes in what has changed on the primary, and first finds out what became of deltas without an answer. */
-export async function pullStock(link: SyncLink, { baseline, cursor, unanswered, rowIds }: Agreement): Promise<StockPull> {
+export async function pullStock(
+  link: SyncLink,
+  { baseline, cursor, unanswered, rowIds }: Agreement,
+): Promise<StockPull> {
   const wasFull = cursor === '' || unanswered !== undefined || ownProducts(link).some(({ id }) => !baseline.has(id))
   const pulled = await fetchStoreProductsPaged(link, wasFull ? '' : cursor)
   const applied = unanswered && (await appliedDeltas(link, unanswered, pulled, { baseline, rowIds }))

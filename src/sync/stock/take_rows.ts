@@ -4,7 +4,12 @@ import { pos } from '../../store/state/pos.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { unsentRecords } from '../pending/unsent.js'
 import type { PulledRows } from '../pull/read_pages.js'
-import { applyCloudProductMetadataToLocal, isRowNewer, mapCloudProductToLocal, wholeStock } from '../rows/product_rows.js'
+import {
+  applyCloudProductMetadataToLocal,
+  isRowNewer,
+  mapCloudProductToLocal,
+  wholeStock,
+} from '../rows/product_rows.js'
 import { timeOf } from '../rows/row_context.js'
 import { type Agreement, amendAgreement } from './agreement.js'
 import { redrawProducts } from './catalog_turn.js'
@@ -46,7 +51,10 @@ export async function takeStockRows(
 }
 
 /** A pull of the whole catalogue. The stock of known products is left to the reconciliation. */
-export async function takeCatalogRows(link: SyncLink, { rows, truncated, isMirror, hadToken }: PulledRows): Promise<void> {
+export async function takeCatalogRows(
+  link: SyncLink,
+  { rows, truncated, isMirror, hadToken }: PulledRows,
+): Promise<void> {
   if (rows.length === 0) return
   const areAllRows = hadToken && !truncated
   let hasChanged = false
@@ -165,7 +173,10 @@ function isSameProduct(stored: ProductRecord, taken: ProductRecord): boolean {
 }
 
 function newestStamp(rows: readonly PlainRecord[], cursor: string): string {
-  return rows.reduce((newest, row) => (timeOf(row.updated_at) > timeOf(newest) ? String(row.updated_at) : newest), cursor)
+  return rows.reduce(
+    (newest, row) => (timeOf(row.updated_at) > timeOf(newest) ? String(row.updated_at) : newest),
+    cursor,
+  )
 }
 
 export function ownProducts(link: SyncLink): ProductRecord[] {

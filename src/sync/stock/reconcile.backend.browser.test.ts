@@ -1,0 +1,273 @@
+import { describe, expect, test } from 'vitest'
+import {
+  failNextWrite,
+  gula,
+  kopi,
+  mie,
+  product,
+  reloadShop,
+  STORE_ID,
+  withPowerCut,
+} from '../../../test/support/shop.js'
+import {
+  connectedShop,
+  DELTAS,
+  listedProduct,
+  moveStock,
+  sellPastScreens as sell,
+  syncedShop,
+  syncNow,
+} from '../../../test/support/sync.js'
+import type { ProductRecord } from '../../domain/index.js'
+import { pos } from '../../store/state/pos.js'
+import { saveStockDocument } from '../../store/stock/stock_document.js'
+import { syncToSupabase } from '../cycle/sync_cycle.js'
+import { hasLocalStockDelta, hasPendingSyncChanges } from '../pending/pending_changes.js'
+import { syncStockMutationToCloud } from '../push/single_pushes.js'
+import { setStockBaselineAfterRestore } from './agreement.js'
+import { reconcileStockWithCloud, STOCK_RECON } from './reconcile.js'
+
+const READS = { method: 'GET', path: '/rest/v1/products', query: 'store_id' } as const
+
+const receive = ({ id }: ProductRecord, qty: number, costPrice = 0) =>
+  moveStock({ type: 'IN_SUPPLIER', productId: id, qty, costPrice })
+
+async function edit(id: string, fields: Partial<ProductRecord>): Promise<void> {
+  await saveStockDocument(({ upsert }) => {
+    upsert({ id, ...fields })
+    return { skipCloudSync: true }
+  })
+}
+
+async function create(barcode: string, qty: number): Promise<{ id: string }> {
+  let id = ''
+  await saveStockDocument(({ upsert }) => {
+    id = upsert({ name: 'Teh', barcode, priceA: 4000 }).id
+    return { requests: [{ type: 'IN_SUPPLIER', productId: id, qty }], skipCloudSync: true }
+  })
+  return { id }
+}
+
+describe('stock', () => {
+  test('the first run counts what was sold before it, here and elsewhere', async () => {
+    const { moveElsewhere, stocksOf, posted } = await connectedShop()
+    await sell(mie, 5)
+    await moveElsewhere(mie, -3)
+    expect(await reconcileStockWithCloud()).toBe(true)
+    expect(await stocksOf(mie)).toEqual([92, 92])
+    expect(await posted('rpc/apply_stock_delta')).toEqual([
+      { p_store_id: STORE_ID, p_deltas: [{ id: mie.id, delta: -5 }] },
+    ])
+  })
+
+  test('movements wait for the first baseline, which is worked out from them', async () => {
+    const { primary, stocksOf } = await connectedShop()
+    await sell(mie, 5)
+    await primary.refuse(READS, 400)
+    expect(await syncNow()).toMatchObject({ success: false, transactions: 1, mutations: 0 })
+    await primary.recover()
+    await syncNow()
+    expect(await stocksOf(mie)).toEqual([95, 95])
+    expect(hasPendingSyncChanges()).toBe(false)
+  })
+
+  test('a sale made while a delta is on its way is kept, and a second run is refused', async () => {
+    const { primary, stocksOf, posted } = await syncedShop()
+    await sell(mie, 4)
+    await primary.delay({ ...DELTAS, times: 1 }, 500)
+    const run = reconcileStockWithCloud()
+    await expect.poll(() => posted('rpc/apply_stock_delta')).toHaveLength(1)
+    await sell(mie, 1)
+    expect(await reconcileStockWithCloud()).toBe(false)
+    await run
+    await reconcileStockWithCloud()
+    expect(await stocksOf(mie)).toEqual([95, 95])
+  })
+
+  test('a refused delta goes again, and a power cut after it counts nothing twice', async () => {
+    const { primary, mirror, stocksOf } = await syncedShop()
+    await sell(mie, 4)
+    await primary.refuse({ ...DELTAS, times: 1 }, 503)
+    expect(await syncNow()).toMatchObject({ success: false, error: expect.stringMatching(/^stock_delta: .*\[503\]/) })
+    expect(await stocksOf(mie)).toEqual([96, 100])
+    await withPowerCut(syncNow)
+    await syncNow()
+    expect(await stocksOf(mie)).toEqual([96, 96])
+    expect(await mirror.requests()).toEqual([])
+  })
+
+  test('an answer that the device fails to store is not asked for twice', async () => {
+    const { primary, stocksOf, posted } = await syncedShop()
+    await sell(mie, 4)
+    await primary.delay({ ...DELTAS, times: 1 }, 500)
+    const run = reconcileStockWithCloud()
+    await expect.poll(() => posted('rpc/apply_stock_delta')).toHaveLength(1)
+    failNextWrite()
+    await run
+    await reloadShop()
+    await syncNow()
+    expect(await stocksOf(mie)).toEqual([96, 96])
+  })
+
+  test.each([
+    ['the answer', 'loseAnswers', 0],
+    ['the request', 'loseRequests', 0],
+    ['the answer', 'loseAnswers', 4],
+    ['the request', 'loseRequests', 4],
+    ['the request', 'loseRequests', 7],
+  ] as const)('%s of a delta is lost (%s) with the line, and the other till sells %i', async (_, lose, sold) => {
+    const { primary, moveElsewhere, stocksOf } = await syncedShop()
+    await sell(mie, 4)
+    await primary[lose]({ ...DELTAS, times: 1 })
+    await primary.loseRequests({ path: '/rest/v1/stock_mutations' })
+    expect(await reconcileStockWithCloud()).toBe(false)
+    await primary.recover()
+    await moveElsewhere(mie, -sold)
+    const created_at = new Date().toISOString()
+    await primary.insert('stock_mutations', [
+      { id: 'K2', product_id: mie.id, type: 'OUT_SALE', qty: -sold, created_at },
+    ])
+    await reloadShop()
+    await sell(mie, 1)
+    await syncNow()
+    expect(await stocksOf(mie)).toEqual([95 - sold, 95 - sold])
+  })
+
+  test('a count made during an outage survives the return of the primary', async () => {
+    const { primary, mirror, stocksOf } = await syncedShop()
+    await mirror.insert('products', [{ id: mie.id, name: 'Mie lama', stock: 0, updated_at: '2020-01-01' }])
+    await primary.loseRequests({ path: '/rest/' })
+    await moveStock({ type: 'SO_PLUS', productId: mie.id, qty: 10, newPhysicalStock: 110 })
+    await syncToSupabase(false)
+    expect(await reconcileStockWithCloud()).toBe(false)
+    expect(listedProduct(mie)).toMatchObject({ name: mie.name, stock: 110 })
+    await primary.recover()
+    await syncNow()
+    expect(await stocksOf(mie)).toEqual([110, 110])
+    expect(hasPendingSyncChanges()).toBe(false)
+  })
+
+  test('fractions stay on the device and add up', async () => {
+    const { stocksOf } = await syncedShop()
+    for (const _ of [1, 2, 3, 4]) {
+      await moveStock({ type: 'OUT_DAMAGE', productId: mie.id, qty: 0.75 })
+      await syncNow()
+    }
+    expect(await stocksOf(mie)).toEqual([97, 97])
+  })
+
+  test('restored counts are no movements', async () => {
+    const { stocksOf } = await syncedShop()
+    await pos.saveRecords({ products: [{ ...mie, stock: 4.6 }] })
+    expect(hasLocalStockDelta()).toBe(true)
+    await setStockBaselineAfterRestore(STORE_ID, pos.products)
+    expect(hasLocalStockDelta()).toBe(false)
+    await syncNow()
+    expect(await stocksOf(mie)).toEqual([99.6, 100])
+  })
+
+  test('the catalogue pull finds a change that the cursor has passed', async () => {
+    const { primary, moveElsewhere, stocksOf } = await syncedShop()
+    await moveElsewhere(kopi, 1)
+    await syncNow()
+    await primary.sql('update products set stock = 90 where id = $1', [mie.id])
+    await syncToSupabase(false)
+    expect(await stocksOf(mie)).toEqual([90, 90])
+  })
+})
+
+describe('the catalogue', () => {
+  test('a full pull removes what the primary has deleted, and brings it a new product with its stock', async () => {
+    const { primary, stocksOf } = await syncedShop()
+    await primary.sql('delete from products where id = $1', [gula.id])
+    const teh = await create('899100', 20)
+    await syncStockMutationToCloud(pos.mutations[0], listedProduct(teh))
+    await reloadShop()
+    expect(listedProduct(gula)).toBeUndefined()
+    expect(await stocksOf(teh)).toEqual([20, 20])
+    expect(hasPendingSyncChanges()).toBe(false)
+  })
+
+  test('an empty answer removes nothing and doubles nothing', async () => {
+    const { primary, stocksOf } = await connectedShop()
+    await sell(mie, 5)
+    await primary.refuse({ ...READS, times: 1 }, 200, [])
+    await reconcileStockWithCloud()
+    await syncNow()
+    expect(pos.products).toHaveLength(3)
+    expect([await stocksOf(kopi), await stocksOf(mie)]).toEqual([
+      [12, 12],
+      [95, 95],
+    ])
+  })
+
+  test('without a session nothing is taken for the truth', async () => {
+    const { primary } = await connectedShop()
+    await primary.refuse({ path: '/rest/v1/rpc/store_login' }, 200, { success: false })
+    expect(await reconcileStockWithCloud()).toBe(false)
+    expect(STOCK_RECON.lastError).toContain('[401]')
+    expect(pos.products).toHaveLength(3)
+  })
+
+  test('products that the primary has lost come back with their stock', async () => {
+    const { primary, stocksOf } = await syncedShop()
+    await primary.sql('delete from products where id <> $1', [gula.id])
+    await sell(mie, 4)
+    await syncNow()
+    await syncToSupabase(false)
+    expect([await stocksOf(mie), await stocksOf(kopi)]).toEqual([
+      [96, 96],
+      [12, 12],
+    ])
+  })
+
+  test('a barcode that two tills have entered stays one product with both deliveries', async () => {
+    const { primary, moveElsewhere, stocksOf } = await syncedShop()
+    const theirs = product('TEH')
+    await primary.insert('products', [{ id: theirs.id, name: 'Teh', barcode: '899100', price: 4000, stock: 10 }])
+    const ours = await create('899100', 5)
+    await syncNow()
+    await moveElsewhere(theirs, -2)
+    await syncToSupabase(false)
+    expect([listedProduct(ours)?.stock, await stocksOf(theirs)]).toEqual([13, [undefined, 13]])
+    expect(await primary.rows('products')).toHaveLength(4)
+  })
+
+  test("another till's price arrives after a later sale here, and a delivery here doesn't undo it", async () => {
+    const { primary, posted } = await syncedShop()
+    await primary.sql(`update products set price = price + 500, updated_at = now() - interval '1 hour'`)
+    await sell(gula, 1)
+    await receive(kopi, 6)
+    await receive(mie, 6, 2600)
+    await syncToSupabase(false)
+    expect([gula, kopi, mie].map((each) => listedProduct(each)?.priceA)).toEqual([15_500, 5500, 4000])
+    expect(await posted('products')).toMatchObject([[{ id: mie.id, price: 4000, cost_price: 2600 }]])
+    expect(hasPendingSyncChanges()).toBe(false)
+  })
+
+  test('an edit made while the one before it is on its way goes too, stamped when it is sent', async () => {
+    const { primary, posted } = await syncedShop()
+    await pos.saveRecords({ products: [{ ...kopi, price: 6000, priceA: 6000, synced: false }] })
+    await primary.delay({ method: 'POST', path: '/rest/v1/products', times: 1 }, 500)
+    const run = reconcileStockWithCloud()
+    await expect
+      .poll(() => posted('products'))
+      .toMatchObject([[{ updated_at: expect.not.stringMatching(/^2025-01-01/) }]])
+    await edit(kopi.id, { priceA: 7000 })
+    await run
+    await syncNow()
+    expect((await primary.rows('products')).find(({ id }) => id === kopi.id)?.price).toBe(7000)
+    expect(listedProduct(kopi)).toMatchObject({ priceA: 7000, synced: true })
+  })
+
+  test('a price that only the mirror took reaches the primary', async () => {
+    const { primary, mirror } = await syncedShop()
+    await primary.loseRequests({ path: '/rest/' })
+    await edit(mie.id, { priceA: 3700 })
+    expect(await syncNow()).toMatchObject({ mode: 'CLOUD_MIRROR' })
+    expect(await mirror.rows('products')).toMatchObject([{ price: 3700, price_b: 3200, description: '' }])
+    await primary.recover()
+    await syncNow()
+    expect((await primary.rows('products')).find(({ id }) => id === mie.id)).toMatchObject({ price: 3700, stock: 100 })
+  })
+})
