@@ -38,7 +38,7 @@ async function openEditor(products = [kopi, gula, mie], user = owner) {
 }
 
 const edit = ({ id }: { id: string }) => click(`[data-pos-action="edit-vel-product"][data-product-id="${id}"]`)
-const names = () => [...document.querySelectorAll('.product-card strong')].map(({ textContent }) => textContent)
+const names = () => [...document.querySelectorAll('.master-card strong')].map(({ textContent }) => textContent)
 
 function fillIn(fields: Record<string, string | number>) {
   for (const [name, value] of Object.entries(fields)) fill(`vel-prod-${name}`, value)
@@ -58,7 +58,7 @@ test('the list shows forty active products at a time, and names that begin with 
 test('markup in a name is read as text on the card, in the form, the question and the toast', async () => {
   const name = '"><img src=x onerror=alert(1)>'
   await openEditor([{ ...mie, name, category: name, image: 'javascript:alert(1)' }])
-  expect(textOf('.product-card')).toBe(
+  expect(textOf('.master-card')).toBe(
     `${name} 899003 · stok 100 pcs · ${name} A satuan Rp 3.500 B grosir (≥5) Rp 3.200 C pabrik (≥40) Rp 3.000 HPP Rp 2.400 Auto tier: ON`,
   )
   edit(mie)

@@ -26,7 +26,7 @@ function productCard(product: ProductRecord): SafeHtml {
   const data = { 'product-id': product.id }
   const prices = shownPrices(product)
   const stockText = safeHtml`<span data-tone="${stock > 0 ? 'plain' : 'bad'}">stok ${stock} ${unit || 'Bks'}</span>`
-  return safeHtml`<article class="item product-card">
+  return safeHtml`<article class="item master-card">
     <span class="item-picture">${productPicture(product)}</span>
     <div class="item-text">
       <strong>${name}</strong><small>${barcode || '-'} · ${stockText}${category && ` · ${category}`}</small>

@@ -2,7 +2,6 @@ import { formatRupiah, type ProductRecord, randomShortBarcode } from '../../doma
 import { closeModal, isShown, openModal } from '../../shell/overlays.js'
 import {
   byId,
-  focusField,
   isChecked,
   readNumber,
   readText,
@@ -42,7 +41,7 @@ export function openProductModal(productId?: string | null): void {
   openModal(DIALOG)
   setTimeout(() => {
     // A quick user is in a field of their choice already.
-    if (isShown(DIALOG) && !byId('form-product').contains(document.activeElement)) focusField('product-form-name')
+    if (isShown(DIALOG) && !byId('form-product').contains(document.activeElement)) byId('product-form-name').focus()
   }, FOCUS_DELAY_MS)
 }
 

@@ -75,6 +75,7 @@ export function renderImportPreview(rows: readonly ProductImportRow[]): void {
   setShown('import-dropzone', false)
   setShown('import-preview-box', true)
   setDisabled(COMMIT, false)
+  byId('import-preview-box').scrollIntoView({ block: 'start' })
 }
 
 export async function executeLocalImport(): Promise<void> {
