@@ -33,6 +33,7 @@ export default defineConfig({
             '@e965/xlsx',
             '@zxing/library',
             'uqr',
+            'chart.js',
             '@noble/hashes/sha2.js',
             '@noble/hashes/utils.js',
           ],

@@ -29,11 +29,16 @@ export {
 } from './base/dates.js'
 export { deployment } from './base/deployment.js'
 export {
+  amountOf,
   buildRecord,
   dedupeById,
+  filledText,
+  firstNonBlankText,
   firstPresent,
   isRecordOfStore,
+  optionalAmount,
   type PriceTier,
+  parseRecordList,
   positiveAmountOf,
   readRecordStoreId,
   toFiniteNumber,

@@ -16,6 +16,7 @@ export interface Page<Row> {
 /** How much of one long list is drawn: a first step, and more as the user asks. */
 export class Paging {
   readonly #step: number
+  #shownFor = ''
   limit: number
 
   constructor(step = 40) {
@@ -26,6 +27,12 @@ export class Paging {
   /** For a new search, filter or opening. */
   reset(): void {
     this.limit = this.#step
+  }
+
+  /** For a list that is drawn by one function whatever has changed: hand in its search and its filters. */
+  resetWhenChanged(...choices: string[]): void {
+    if (this.#shownFor !== choices.join('|')) this.reset()
+    this.#shownFor = choices.join('|')
   }
 
   /** Anything but a positive number or "all" adds one step. */

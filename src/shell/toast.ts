@@ -25,6 +25,12 @@ export function showToast(message: unknown, type: ToastType | string = 'success'
     console.log(`[Toast ${type}] ${message}`)
     return
   }
+  drawToast(host, message, type, durationMs)
+  raiseToasts()
+}
+
+/** Puts a toast into a host, in the place of the one before, and sends it away when its time is up. */
+export function drawToast(host: HTMLElement, message: unknown, type: string, durationMs: unknown) {
   const known = isToastType(type) ? type : 'info'
   const notice = document.createElement('div')
   notice.className = 'toast'
@@ -36,7 +42,6 @@ export function showToast(message: unknown, type: ToastType | string = 'success'
       <button type="button" aria-label="Tutup Notifikasi" title="Tutup">✕</button>`,
   )
   host.replaceChildren(notice)
-  raiseToasts()
 
   const leave = () => {
     clearTimeout(timer)
@@ -53,6 +58,7 @@ export function showToast(message: unknown, type: ToastType | string = 'success'
     event.stopPropagation()
     leave()
   })
+  return { notice, leave }
 }
 
 /** Keeps the toast above every question. A modal dialog makes all outside it inert, so the host moves into it. */

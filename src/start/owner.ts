@@ -1,6 +1,12 @@
-import { emptyState } from '../markup/records.js'
-import { renderInto } from '../shell/page_elements.js'
+import { publish } from '../globals.js'
+import { startLiveClock } from '../owner/frame/clock.js'
+import { mountOwnerShellToDom } from '../owner/frame/mount.js'
+import { ownerGlobals, replacingGlobals } from '../owner/globals.js'
+import { initOwnerTheme } from '../owner/ui/theme.js'
 import { startEngine } from './engine.js'
 
 startEngine()
-renderInto('app', emptyState('Portal Owner belum siap digunakan.', '', { icon: 'store' }))
+publish('page', { ...ownerGlobals, ...replacingGlobals })
+mountOwnerShellToDom()
+initOwnerTheme()
+startLiveClock()

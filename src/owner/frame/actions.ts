@@ -1,0 +1,100 @@
+import { STORAGE_KEYS } from '../../domain/index.js'
+import type { MoreRows } from '../../markup/paging.js'
+import { writeStorageItem } from '../../store/disk/key_value.js'
+import { PERIODS } from '../data/filters.js'
+import { closeModal } from '../ui/dialogs.js'
+import { toggleFullScreen } from '../ui/full_screen.js'
+import { toggleOwnerTheme } from '../ui/theme.js'
+import { loadMoreDSITable, renderDSITable } from '../views/days_of_stock.js'
+import { applyCustomDateFilter, setDateFilter, setTerminalFilter } from '../views/filter_sheet.js'
+import { loadMoreLowStockTable } from '../views/low_stock.js'
+import {
+  closeOwnerFilterSheet,
+  closeOwnerMenuPop,
+  closeOwnerTabletDrawer,
+  openOwnerFilterSheet,
+  openOwnerTabletDrawer,
+  toggleOwnerMenuPop,
+} from './menus.js'
+import { navToTab, scrollToSection, setActiveSegment } from './navigation.js'
+import { TABS } from './sections.js'
+import { markOwnerTabsDirty, renderOwnerTabIfDirty } from './tabs.js'
+
+/* What the controls of the page do. A row gets the `data-` attributes of the element that was pressed. */
+
+type Row = (data: DOMStringMap) => unknown
+
+/** Named in markup already; each leaves this list when it gets its row below. */
+type PlannedAction =
+  | 'refresh-dashboard'
+  | 'lock-dashboard'
+  | 'scroll-waste-retur'
+  | 'open-owner-expenses-modal'
+  | 'open-owner-kasbon-modal'
+
+export type OwnerAction = keyof typeof CLICK_ROWS | PlannedAction
+export type OwnerRenderAction = keyof typeof RENDER_ROWS | 'filter-tx-search'
+
+/** `data-owner-action` */
+export const CLICK_ROWS = {
+  // The frame
+  'toggle-theme': toggleOwnerTheme,
+  'toggle-fullscreen': toggleFullScreen,
+  'open-tablet-drawer': openOwnerTabletDrawer,
+  'close-tablet-drawer': closeOwnerTabletDrawer,
+  'toggle-menu-pop': toggleOwnerMenuPop,
+  'close-menu-pop': closeOwnerMenuPop,
+  'close-modal': ({ modalId = '' }) => closeModal(modalId),
+  'reload-page': () => location.reload(),
+  // The link goes on to the till, which then skips its splash.
+  'transition-instant': () => writeStorageItem(STORAGE_KEYS.TRANSITION_INSTANT, '1', true),
+
+  // Navigation
+  'nav-tab': ({ tab }) => goToTab(tab),
+  'scroll-to-section': ({ sectionId = '' }) => goToSection(sectionId),
+  'set-tx-seg': ({ txSeg = '' }) => setActiveSegment('transaksi', txSeg),
+  'set-inv-seg': ({ invSeg = '' }) => setActiveSegment('inventori', invSeg),
+  'set-gudang-seg': ({ gudangSeg = '' }) => setActiveSegment('gudang', gudangSeg),
+
+  // Filters
+  'open-filter-sheet': openOwnerFilterSheet,
+  'close-filter-sheet': closeOwnerFilterSheet,
+  'set-date-filter': ({ filter }) => choosePeriod(filter),
+  'apply-custom-date-filter': () => refilter(() => applyCustomDateFilter()),
+  'set-terminal-filter': ({ terminal = 'all' }) => refilter(() => setTerminalFilter(terminal)),
+
+  // Lists
+  'load-more-low-stock': (data) => loadMoreLowStockTable(moreRows(data)),
+  'load-more-dsi': (data) => loadMoreDSITable(moreRows(data)),
+} satisfies Record<string, Row>
+
+/** `data-owner-input` and `data-owner-change` */
+export const RENDER_ROWS = {
+  'render-dsi': renderDSITable,
+} satisfies Record<string, Row>
+
+function goToTab(name: string | undefined): void {
+  const tab = TABS.find((each) => each === name)
+  if (!tab) return
+  navToTab(tab)
+  renderOwnerTabIfDirty(tab)
+}
+
+function goToSection(id: string): void {
+  const tab = scrollToSection(id)
+  if (tab) renderOwnerTabIfDirty(tab)
+}
+
+function choosePeriod(name: string | undefined): void {
+  const period = PERIODS.find((each) => each === name)
+  if (period) refilter(() => setDateFilter(period))
+}
+
+function refilter(change: () => void): void {
+  change()
+  markOwnerTabsDirty()
+}
+
+function moreRows({ loadMore = '' }: DOMStringMap): MoreRows {
+  return loadMore === 'all' ? 'all' : Number.parseInt(loadMore, 10)
+}

@@ -1,0 +1,50 @@
+import { attempt } from '../../attempt.js'
+import { syncOwnerDateInputDisplay } from '../ui/date_field.js'
+import { renderCharts } from '../views/charts.js'
+import { CLICK_ROWS, RENDER_ROWS } from './actions.js'
+import { setActiveStokSubTab } from './navigation.js'
+import { isStokSubTab } from './sections.js'
+
+/** Markup carries no handlers: the document hears every control. Binding it again adds nothing. */
+export function bindOwnerEventDelegation(): void {
+  document.addEventListener('click', onClick)
+  document.addEventListener('input', onInput)
+  document.addEventListener('change', onChange)
+  // A toggle doesn't bubble.
+  document.addEventListener('toggle', onToggle, true)
+}
+
+function onClick(event: Event): void {
+  const { target } = event
+  if (isDateInput(target)) void attempt('[OwnerEvents]', () => target.showPicker())
+  runRow(event, 'action', CLICK_ROWS)
+  const subTab = controlOf(event, 'stok-subtab')?.dataset.stokSubtab
+  if (isStokSubTab(subTab)) setActiveStokSubTab(subTab)
+}
+
+function onInput(event: Event): void {
+  runRow(event, 'input', RENDER_ROWS)
+}
+
+function onChange(event: Event): void {
+  if (isDateInput(event.target)) syncOwnerDateInputDisplay(event.target)
+  runRow(event, 'change', RENDER_ROWS)
+}
+
+function onToggle({ target }: Event): void {
+  if (target instanceof HTMLDetailsElement && target.id === 'owner-analytics-details' && target.open) renderCharts()
+}
+
+function runRow(event: Event, kind: string, rows: Readonly<Record<string, (data: DOMStringMap) => unknown>>): void {
+  const control = controlOf(event, `owner-${kind}`)
+  const name = control?.getAttribute(`data-owner-${kind}`) ?? ''
+  if (control && Object.hasOwn(rows, name)) rows[name]?.(control.dataset)
+}
+
+function controlOf({ target }: Event, attribute: string): HTMLElement | null {
+  return target instanceof Element ? target.closest(`[data-${attribute}]`) : null
+}
+
+function isDateInput(target: EventTarget | null): target is HTMLInputElement {
+  return target instanceof HTMLInputElement && target.type === 'date'
+}

@@ -1,0 +1,38 @@
+import { renderCharts } from '../views/charts.js'
+import { renderDSITable } from '../views/days_of_stock.js'
+import { renderTerminalFilterBar } from '../views/filter_sheet.js'
+import { renderLowStockTable } from '../views/low_stock.js'
+import { renderAllMetrics } from '../views/summary.js'
+import { renderInventoryValuation } from '../views/valuation.js'
+import { getActiveOwnerTab } from './navigation.js'
+import { type OwnerTab, TABS } from './sections.js'
+
+/* A tab is drawn when it is shown, and only if its records or the filters have changed since. */
+
+const RENDERERS: Readonly<Record<OwnerTab, readonly (() => unknown)[]>> = {
+  beranda: [renderCharts],
+  transaksi: [],
+  stok: [renderLowStockTable, renderDSITable],
+  member: [],
+}
+
+const dirty = new Set<OwnerTab>(TABS)
+
+export function renderOwnerTabIfDirty(tab: OwnerTab): void {
+  if (!dirty.delete(tab)) return
+  for (const render of RENDERERS[tab]) render()
+}
+
+/** The tab that is shown is drawn at once, the others when their turn comes. */
+export function markOwnerTabsDirty(): void {
+  for (const tab of TABS) dirty.add(tab)
+  renderOwnerTabIfDirty(getActiveOwnerTab())
+}
+
+/** After a load. The till filter comes first, since it may fall back to all tills. */
+export function renderAllDashboardViews(): void {
+  renderTerminalFilterBar()
+  renderAllMetrics()
+  renderInventoryValuation()
+  markOwnerTabsDirty()
+}

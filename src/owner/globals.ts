@@ -1,0 +1,59 @@
+import { getFilteredExpenses, getFilteredReturns, getFilteredTransactions } from './data/filters.js'
+import { dashboardData } from './data/state.js'
+import { formatAngka, formatRupiah } from './data/texts.js'
+import { calculateFinancialMetrics } from './figures/metrics.js'
+import { calculateProductDSI } from './figures/stock_cover.js'
+import { calculateInventoryValuation } from './figures/valuation.js'
+import { startLiveClock, updateClock } from './frame/clock.js'
+import { navToTab, scrollToSection, setActiveNavTab } from './frame/navigation.js'
+import { renderAllDashboardViews } from './frame/tabs.js'
+import { closeModal, openModal } from './ui/dialogs.js'
+import { applyOwnerTheme, initOwnerTheme, toggleOwnerTheme } from './ui/theme.js'
+import { showToast } from './ui/toast.js'
+import { renderPaymentMethodChart, renderRevenueChart } from './views/charts.js'
+import { renderDSITable } from './views/days_of_stock.js'
+import { applyCustomDateFilter, setDateFilter, setTerminalFilter } from './views/filter_sheet.js'
+import { renderLowStockTable } from './views/low_stock.js'
+import { renderAllMetrics } from './views/summary.js'
+
+type OwnerGlobals = typeof ownerGlobals
+
+declare module '../globals.js' {
+  interface GlobalKeys extends OwnerGlobals {}
+}
+
+/** Names that the engine has published already, with the same types; on this page they mean these. */
+export const replacingGlobals = { openModal, closeModal, showToast, formatRupiah, formatAngka, updateClock }
+
+export const ownerGlobals = {
+  // The frame
+  initOwnerTheme,
+  toggleOwnerTheme,
+  applyOwnerTheme,
+  scrollToSection,
+  navToTab,
+  setActiveNavTab,
+  startLiveClock,
+
+  // The records and their filters
+  dashboardData,
+  renderAllDashboardViews,
+  setDateFilter,
+  applyCustomDateFilter,
+  setTerminalFilter,
+  getFilteredTransactions,
+  getFilteredReturns,
+  getFilteredExpenses,
+
+  // The summary
+  calculateFinancialMetrics,
+  renderAllMetrics,
+  renderRevenueChart,
+  renderPaymentMethodChart,
+
+  // Stock
+  calculateInventoryValuation,
+  calculateProductDSI,
+  renderLowStockTable,
+  renderDSITable,
+}

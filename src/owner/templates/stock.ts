@@ -1,0 +1,111 @@
+import { safeHtml } from '../../domain/index.js'
+import { searchField, selectField } from '../../markup/controls.js'
+import { badge, statTile } from '../../markup/records.js'
+import { cardTable } from '../ui/card_table.js'
+import { does, onChange, onInput, segmentBar } from '../ui/controls.js'
+import { listCaption, listFilters, section } from './section.js'
+
+const INVENTORY_PILLS = {
+  menipis: 'Stok menipis',
+  valuasi: 'Valuasi aset',
+  dsi: 'Ketahanan (DSI)',
+  opname: 'Stock opname',
+  mutasi: 'Mutasi barang',
+}
+const WAREHOUSE_PILLS = { lpb: 'Penerimaan (LPB)', repack: 'Repacking', waste: 'Waste dan retur' }
+
+const header = safeHtml`<header id="owner-stok-header-wrap" class="tab-header hidden">
+  <h2>Stok</h2>
+  ${segmentBar({ id: 'owner-stok-subtab-bar', look: 'segments', label: 'Sub-tab Stok dan Gudang' }, [
+    { id: 'stok-subtab-btn-inventori', text: 'Stok & Inventori', data: { 'stok-subtab': 'inventori' } },
+    { id: 'stok-subtab-btn-gudang', text: 'Pembelian & Gudang', data: { 'stok-subtab': 'gudang' } },
+  ])}
+  ${segmentBar(
+    { id: 'owner-inventori-pills', look: 'pills' },
+    Object.entries(INVENTORY_PILLS).map(([segment, text]) => ({
+      text,
+      ...does('set-inv-seg', { 'inv-seg': segment }),
+    })),
+  )}
+  ${segmentBar(
+    { id: 'owner-gudang-pills', look: 'pills', hidden: true },
+    Object.entries(WAREHOUSE_PILLS).map(([segment, text]) => ({
+      text,
+      ...does('set-gudang-seg', { 'gudang-seg': segment }),
+    })),
+  )}
+</header>`
+
+const lowStock = section(
+  'section-low-stock',
+  safeHtml`${listCaption(
+    'Stok rak 5 pcs atau kurang. Segera order ulang (PO) ke supplier agar produk favorit tidak kosong.',
+    badge('0 Kritis', { id: 'low-stock-badge-count', tone: 'warn' }),
+  )}
+  ${cardTable(
+    'low-stock-tbody',
+    ['Nama Produk', 'PLU / Barcode', 'Kategori', 'Harga Modal (HPP)', 'Harga Jual', 'Sisa Stok', 'Aksi Supplier'],
+    'Memuat data stok menipis...',
+  )}`,
+)
+
+const valuation = section(
+  'section-inventory-valuation',
+  safeHtml`<article class="card hero">
+    <div>
+      <h2>Nilai modal aset barang (HPP)</h2>
+      <output id="kpi-inventory-asset-cost">Rp 0</output>
+      <p class="together">
+        ${badge('Memuat Aset...', { id: 'kpi-inventory-sku-badge' })}<small>Uang modal tertanam di rak dan gudang</small>
+      </p>
+    </div>
+  </article>
+  <div class="tiles">
+    ${statTile('Total fisik stok', '0 Pcs', { id: 'kpi-inventory-qty', foot: safeHtml`<span id="kpi-inventory-sku-count">0 Jenis Produk (SKU)</span>` })}
+    ${statTile('Potensi penjualan', 'Rp 0', { id: 'kpi-inventory-asset-retail', foot: 'Jika seluruh stok terjual' })}
+    ${statTile('Proyeksi laba stok', 'Rp 0', { id: 'kpi-inventory-profit-projection', tone: 'ok', foot: safeHtml`<span id="kpi-inventory-margin-projection">Potensi Margin: 0%</span>` })}
+  </div>`,
+)
+
+const DSI_SEARCH = 'Cari nama produk atau PLU barcode...'
+
+const daysOfStock = section(
+  'section-dsi-analysis',
+  safeHtml`${listFilters(
+    searchField({ id: 'dsi-search-input', label: DSI_SEARCH, placeholder: DSI_SEARCH, ...onInput('render-dsi') }),
+    selectField({
+      id: 'dsi-status-filter',
+      label: 'Status',
+      choices: [
+        { value: 'all', text: 'Semua Status' },
+        { value: 'kritis', text: 'Kritis (≤ 3 Hari)' },
+        { value: 'menipis', text: 'Menipis (4 - 7 Hari)' },
+        { value: 'optimal', text: 'Optimal (8 - 21 Hari)' },
+        { value: 'overstock', text: 'Overstock (> 21 Hari)' },
+        { value: 'unsold', text: 'Belum Terjual' },
+      ],
+      ...onChange('render-dsi'),
+    }),
+    selectField({
+      id: 'dsi-sort-select',
+      label: 'Urutan',
+      choices: [
+        { value: 'dsi_asc', text: 'DSI Terendah' },
+        { value: 'dsi_desc', text: 'DSI Tertinggi' },
+        { value: 'sales_desc', text: 'Terlaris' },
+        { value: 'stock_asc', text: 'Stok Terkecil' },
+        { value: 'stock_desc', text: 'Stok Terbanyak' },
+        { value: 'name_asc', text: 'Nama (A-Z)' },
+      ],
+      ...onChange('render-dsi'),
+    }),
+  )}
+  ${listCaption('Estimasi ketahanan stok (sisa stok ÷ rata-rata penjualan 30 hari).', badge('0 Produk', { id: 'dsi-badge-count' }))}
+  ${cardTable(
+    'dsi-tbody',
+    ['Produk', 'PLU & Kategori', 'Stok', 'Terjual', 'Laju/hari', 'DSI', 'Status Ketahanan', 'Rekomendasi / Aksi'],
+    'Tidak ada data produk yang sesuai dengan filter.',
+  )}`,
+)
+
+export const stockSections = safeHtml`${header}${lowStock}${valuation}${daysOfStock}`

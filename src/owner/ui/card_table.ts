@@ -1,0 +1,69 @@
+import { type SafeHtml, safeHtml } from '../../domain/index.js'
+import { type ControlAttributes, controlAttributes } from '../../markup/attributes.js'
+import type { Content } from '../../markup/controls.js'
+import { type Page, type PagingOptions, pagingFooter } from '../../markup/paging.js'
+import type { Tone } from '../../shell/page_elements.js'
+import type { OwnerAction } from '../frame/actions.js'
+import { does } from './controls.js'
+
+/* The one form of the page's lists: a table to a screen reader, and to the eye a card for each row. */
+
+export function cardTable(bodyId: string, captions: readonly string[], firstText: string): SafeHtml {
+  return safeHtml`<table class="card-table">
+    <thead class="visually-hidden"><tr>${captions.map((caption) => safeHtml`<th scope="col">${caption}</th>`)}</tr></thead>
+    <tbody id="${bodyId}">${emptyRow(firstText)}</tbody>
+  </table>`
+}
+
+export interface CardRow extends Omit<ControlAttributes, 'title'> {
+  title: Content
+  /** Quiet lines below the title. */
+  lines?: readonly Content[]
+  /** What leads the card, at its right: an amount or a badge. */
+  figure: Content
+  /** Badges or a quiet line below the figure. */
+  figureNote?: Content
+  /** Further lines: below on a phone, between title and figure where there is room. */
+  details?: readonly Content[]
+  /** A link or a button at the end of the details. */
+  action?: SafeHtml
+}
+
+export function cardRow(row: CardRow): SafeHtml {
+  const { title, lines = [], figure, figureNote, details = [], action, ...control } = row
+  return safeHtml`<tr${controlAttributes(control)}>
+    <td class="card-title"><strong>${title}</strong>${lines.map((line) => safeHtml`<small>${line}</small>`)}</td>
+    <td class="card-figure"><output>${figure}</output>${figureNote ? safeHtml`<small>${figureNote}</small>` : ''}</td>
+    <td class="card-details"><div>${details.map((detail) => safeHtml`<p>${detail}</p>`)}</div>${action ?? ''}</td>
+  </tr>`
+}
+
+/** A few words or a figure in the colour of a state. */
+export function toned(text: Content, tone: Tone): SafeHtml {
+  return safeHtml`<b data-tone="${tone}">${text}</b>`
+}
+
+/** "Stok: 4 pcs · Terjual: 12 pcs", wrapping between the facts and never within one. */
+export function facts(...parts: Content[]): SafeHtml {
+  return safeHtml`<span class="facts">${parts.map((part) => safeHtml`<span>${part}</span> `)}</span>`
+}
+
+/** The rows of a list, or the text that says why there are none. */
+export function cardRows<Item>(list: readonly Item[], draw: (item: Item) => SafeHtml, emptyText: string): SafeHtml {
+  return list.length === 0 ? emptyRow(emptyText) : safeHtml`${list.map(draw)}`
+}
+
+/** The last row of a long list: how much is shown, and the buttons that ask for more. */
+export function moreRow(
+  page: Page<unknown>,
+  action: OwnerAction,
+  texts: Omit<PagingOptions, 'control'> = {},
+): SafeHtml {
+  if (page.rest === 0) return safeHtml``
+  const footer = pagingFooter(page, { ...texts, control: (more) => does(action, { 'load-more': more }) })
+  return safeHtml`<tr><td class="card-wide">${footer}</td></tr>`
+}
+
+function emptyRow(text: string): SafeHtml {
+  return safeHtml`<tr><td class="card-wide" data-empty>${text}</td></tr>`
+}
