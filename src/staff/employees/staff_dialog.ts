@@ -29,7 +29,7 @@ export function renderVelStaffList(): void {
 export function switchStaffModalTab(tab = 'list'): void {
   if (tab === 'list') resetVelStaffForm()
   selectTab('staff', tab === 'list' ? 'list' : 'form')
-  if (tab !== 'list') focusField('vel-staff-name')
+  if (tab !== 'list' && employeeModalWidget.editingNik === null) focusField('vel-staff-name')
 }
 
 export function resetVelStaffForm(): void {

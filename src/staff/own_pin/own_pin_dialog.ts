@@ -6,7 +6,6 @@ import {
   readText,
   setShown,
   setTone,
-  type Tone,
   warn,
   whileBusy,
   writeFields,
@@ -15,6 +14,7 @@ import {
 import { toast } from '../../shell/toast.js'
 import type { SaveResult } from '../../store/disk/save_result.js'
 import { pos } from '../../store/state/pos.js'
+import { roleTone } from '../employees/employee_markup.js'
 import { publishOwnerPin } from '../owner_pin.js'
 import { faultOfPinChange, type PinFault } from './own_pin_rules.js'
 
@@ -51,7 +51,7 @@ export function initPinModal(): void {
   writeText('vel-self-pin-avatar', initial.toUpperCase())
   writeText('vel-self-pin-nik', `NIK: ${user.nik || '-'}`)
   writeText('vel-self-pin-role', user.role || USER_ROLES.KASIR)
-  setTone('vel-self-pin-role', toneOfRole(user))
+  setTone('vel-self-pin-role', roleTone(user.role))
   focusField(FIELDS.old)
 }
 
@@ -99,9 +99,4 @@ async function storePin(user: EmployeeRecord, pin: string): Promise<SaveResult> 
   if (isOwner(user)) await publishOwnerPin(pin)
   else if (pos.currentUser?.nik === user.nik) pos.saveCurrentUser({ ...pos.currentUser, pin })
   return saved
-}
-
-function toneOfRole(user: EmployeeRecord): Tone {
-  if (isOwner(user)) return 'brand'
-  return user.role === USER_ROLES.KEPALA_TOKO ? 'info' : 'plain'
 }

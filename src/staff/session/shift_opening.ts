@@ -32,10 +32,10 @@ const CASH_FIELD = 'step2-initial-cash'
 /** The pay key: it leads to whatever is still missing for a sale. */
 export function handleMainPayClick(): void {
   if (!isShiftActive()) {
-    warn('⛔ Kasir belum dibuka! Silakan buka shift kasir terlebih dahulu.')
+    warnAloud('⛔ Kasir belum dibuka! Silakan buka shift kasir terlebih dahulu.')
     openShiftModalFromCart()
   } else if (hasOpenCart()) callGlobal('openCheckoutModal')
-  else warn('⚠️ Keranjang belanja masih kosong! Silakan pilih produk terlebih dahulu.')
+  else warnAloud('⚠️ Keranjang belanja masih kosong! Silakan pilih produk terlebih dahulu.')
 }
 
 /** Opens the sign-in at the step that is missing. */
@@ -113,7 +113,7 @@ function showTill(): void {
   renderEmployeeHeader()
 }
 
-function warn(text: string): void {
+function warnAloud(text: string): void {
   toast(text, 'warning')
   soundEffectsService.warning()
 }

@@ -1,10 +1,10 @@
 import type { EmployeeRecord, TransactionRecord } from '../../domain/index.js'
 import { showAppConfirmDialog } from '../../shell/confirm_dialog.js'
-import { soundEffectsService } from '../../shell/sound.js'
 import { toast } from '../../shell/toast.js'
 import type { Cashier } from '../../store/closing/klerk_ownership.js'
 import { type ActiveShiftRecord, closingDays } from '../../store/disk/session_records.js'
 import { pos } from '../../store/state/pos.js'
+import { refuseInForm } from '../form_fields.js'
 import { isOfficial } from '../officials.js'
 import { defaultOpeningCash, keepShift } from './active_shift.js'
 import { lockOverride } from './drawer_lock.js'
@@ -29,12 +29,10 @@ export async function mayTakeOver(
       message: `Di Terminal ${slot} ini masih ada ${sales.length} transaksi aktif milik Kasir: ${holder} yang BELUM DI-KLERK!\n\nApakah Anda ingin melakukan OVERRIDE DARURAT untuk ${purpose}?`,
     })
   }
-  toast(
-    `⛔ GEMBOK LACI TERMINAL: Terminal ${slot} masih memiliki ${sales.length} transaksi kasir ${holder} yang BELUM DI-KLERK! Wajib selesaikan Klerk [F8] di terminal ini sebelum berganti kasir.`,
-    'error',
-    8000,
-  )
-  soundEffectsService.warning()
+  const refusal = `⛔ GEMBOK LACI TERMINAL: Terminal ${slot} masih memiliki ${sales.length} transaksi kasir ${holder} yang BELUM DI-KLERK! Wajib selesaikan Klerk [F8] di terminal ini sebelum berganti kasir.`
+  toast(refusal, 'error', 8000)
+  // A toast has room for two lines only.
+  refuseInForm('login-error-msg', refusal)
   return false
 }
 

@@ -1,0 +1,30 @@
+import { expect } from 'vitest'
+import { inPage, kopi, openTill, owner, STORE_ID, sell, storeHead, test } from './support/fixture.js'
+
+test("a store head takes over a lost cashier's drawer after a restart, and only the owner's PIN opens the owner's page", async ({
+  openShop,
+}) => {
+  const till = await openShop({ shift: { initialCash: 75_000 } })
+  await sell(till, 'TRX-1', [kopi, 2])
+  await inPage(till, (app) => app.lockCashierScreen())
+  await openTill(till)
+
+  await till.click('#btn-main-pay-desktop')
+  await till.click('[data-pos-action="unlock-cashier-override"]')
+  await till.keyboard.type(`${storeHead.pin}\n`)
+  await till.locator('#login-locked-cashier-alert').waitFor({ state: 'hidden' })
+  await till.keyboard.press('Enter')
+  await till.locator('#modal-employee-login').waitFor({ state: 'hidden' })
+  await openTill(till)
+  expect(await inPage(till, (app) => new app.KlerkRepository().getReconciliationState())).toMatchObject({
+    activeUser: { nik: storeHead.nik },
+    initialCash: 75_000,
+    trxCount: 1,
+  })
+
+  await inPage(till, (app) => app.openOwnerDashboardWithAuth())
+  await till.keyboard.type(`${storeHead.pin}\n`)
+  expect(await till.textContent('#auth-error-msg')).toContain('PIN OWNER salah!')
+  await till.keyboard.type(`${owner.pin}\n`)
+  await till.waitForURL(`**/owner.html?from=vel&store=${STORE_ID}`)
+})
