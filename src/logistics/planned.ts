@@ -1,3 +1,5 @@
+import type { ProductRecord } from '../domain/index.js'
+
 /* Entry points that others call already. Each leaves this list when globals.ts publishes it. */
 
 declare module '../globals.js' {
@@ -16,12 +18,10 @@ declare module '../globals.js' {
     executeRepackProcess: () => void
     executeStockAdjustment: () => void
     filterRepackProducts: (side: string, query: string) => void
-    handleLogisticsSearch: (query: string, context: string) => void
     handleLpbBarcodeDetected: (code: string) => void
     handleLpbProductSearchInput: (value: string) => void
     handleLpbProductSearchKeyDown: (event: Event) => void
     handleLpbShowAllProducts: () => void
-    loadMoreLogisticsProducts: (context: string, increment: number | 'all') => void
     loadMoreStockOpname: (limit: number) => void
     lpbModalWidget: { open: () => unknown }
     onRepackSourceChange: () => void
@@ -49,11 +49,12 @@ declare module '../globals.js' {
     saveVelSo: () => void
     saveVelSupplierReturn: () => void
     saveVelWaste: () => void
-    selectLogisticsProduct: (productId: string, context: string) => void
     selectLpbProduct: (productId: string) => void
+    selectVelSoProduct: (product: ProductRecord) => void
+    selectVelSupReturnProduct: (product: ProductRecord) => void
+    selectVelWasteProduct: (product: ProductRecord) => void
     setVelSoItemQty: (productId: string, quantity: string) => void
     showLpbDetailModal: (lpbId: string) => void
-    stopVelScan: () => void
     switchLpbTab: (tab: number) => void
     switchRepackTab: (tab: string) => void
     switchVelLpbTab: (tab: string) => void
@@ -61,9 +62,7 @@ declare module '../globals.js' {
     switchVelSoTab: (tab: string) => void
     switchVelWasteHistorySubTab: (subtab: string) => void
     switchVelWasteTab: (tab: string) => void
-    toggleLogisticsCatalog: (context: string) => void
     toggleVelLpbDetail: (detailId: string) => void
-    triggerLogisticsCameraScan: (context: string) => void
     updateRepackSummary: () => void
     updateVelSoDifference: () => void
     updateVelSupReturnCalc: () => void
@@ -71,5 +70,3 @@ declare module '../globals.js' {
     voidVelLpb: (lpbId: string) => void
   }
 }
-
-export {}

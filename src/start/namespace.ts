@@ -15,6 +15,7 @@ import {
 import { LayoutTemplate } from '../layout/app_layout.js'
 import { defaultVelDrawer, VelDrawer } from '../layout/drawer.js'
 import { ModalRegistry } from '../layout/modal_mount.js'
+import { logisticsGlobals as logistics } from '../logistics/globals.js'
 import { EscPosBuilder } from '../printing/escpos_builder.js'
 import { printerModal } from '../printing/globals.js'
 import { PrinterService, printerService } from '../printing/printer_service.js'
@@ -65,6 +66,7 @@ export const Velmoran = {
     ...pick(cashier, 'CheckoutModalWidget', 'checkoutModalWidget', 'ScannerModalWidget', 'scannerModalWidget'),
     ...pick(cashier, 'MemberModalWidget', 'memberModalWidget', 'PosCashierModalWidget', 'posCashierModalWidget'),
     ...pick(cashier, 'VelKasbonModalWidget', 'velKasbonModalWidget'),
+    ...pick(logistics, 'LogisticsModalWidget', 'logisticsModalWidget'),
     printerModal,
     klerkModal,
     employeeModal,

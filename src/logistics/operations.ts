@@ -1,0 +1,8 @@
+import { catalogSearchOperations } from './search/catalog_search.js'
+import { refreshVelSupplierDatalist } from './suppliers.js'
+
+/** What the page may ask of the stock dialogs: each is a method of the host and a published name. */
+export const operations = {
+  ...catalogSearchOperations,
+  refreshVelSupplierDatalist,
+}

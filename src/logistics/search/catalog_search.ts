@@ -1,0 +1,142 @@
+import { findProduct, type ProductRecord } from '../../domain/index.js'
+import { callGlobal } from '../../globals.js'
+import { debounce } from '../../shell/debounce.js'
+import { focusField, readText, writeFields } from '../../shell/page_elements.js'
+import { whenProductsAreIn } from '../../shell/scanner_buffer.js'
+import { toast } from '../../shell/toast.js'
+import { pos } from '../../store/state/pos.js'
+import {
+  dropdownOf,
+  hideDropdown,
+  loadMoreLogisticsProducts,
+  logisticsDropdownItems,
+  logisticsDropdownRenderLimits,
+  renderLogisticsDropdown,
+  renderLogisticsDropdownItems,
+} from './dropdown.js'
+import { contextNamed } from './search_contexts.js'
+import { matchingProducts, productWithCode, sortedByName } from './search_rules.js'
+
+const QUIET_MS = 180
+const NEW_PRODUCT_AFTER_MS = 300
+
+const searchSoon = debounce(executeLogisticsSearch, QUIET_MS)
+
+export function offeredProducts(context: string): ProductRecord[] {
+  const { offers = () => true } = contextNamed(context)
+  return pos.products.filter((product) => product.isActive && offers(product))
+}
+
+function getLogisticsCatalog(context: string): ProductRecord[] {
+  return sortedByName(offeredProducts(context))
+}
+
+function handleLogisticsSearch(query: string, context: string): void {
+  searchSoon(query, context)
+}
+
+export function executeLogisticsSearch(query: string, context: string): void {
+  searchSoon.cancel()
+  if (!dropdownOf(context)) return
+  const text = query.trim().toLowerCase()
+  if (context === 'products') callGlobal('renderVelProductsModal', text)
+  if (text) renderLogisticsDropdown(matchingProducts(offeredProducts(context), text), context)
+  else {
+    hideDropdown(context)
+    contextNamed(context).clear?.()
+  }
+}
+
+/** Puts the list away, and with it a search that is still waiting and would bring it back. */
+export function closeSearch(context: string): void {
+  searchSoon.cancel()
+  hideDropdown(context)
+}
+
+function toggleLogisticsCatalog(context: string): void {
+  const [dropdown, { field }] = [dropdownOf(context), contextNamed(context)]
+  if (!dropdown || !field) return
+  if (!dropdown.classList.contains('hidden') && readText(field) === '') hideDropdown(context)
+  else {
+    renderLogisticsDropdown(getLogisticsCatalog(context), context)
+    focusField(field)
+  }
+}
+
+export function selectLogisticsProduct(productKey: string, context: string): void {
+  const product = findProduct(offeredProducts(context), productKey, productKey)
+  if (!product) return
+  closeSearch(context)
+  contextNamed(context).pick?.(product)
+}
+
+function triggerLogisticsCameraScan(context: string): void {
+  const receive = (code: string) => whenProductsAreIn(() => handleLogisticsScannedBarcode(code, context))
+  void callGlobal('openPosCameraScanner', receive, contextNamed(context).scannerTitle)
+}
+
+function stopVelScan(): void {
+  callGlobal('closePosCameraScanner')
+}
+
+export function handleLogisticsScannedBarcode(scanned: string, context: string): void {
+  const code = scanned.trim()
+  if (!code) return
+  const product = productWithCode(offeredProducts(context), code)
+  if (context === 'product-form') fillBarcode(code, product)
+  else if (product) selectLogisticsProduct(product.id, context)
+  else if (context === 'products') offerNewProduct(code)
+  else reportUnknownCode(code, context)
+}
+
+function fillBarcode(code: string, holder: ProductRecord | undefined): void {
+  writeFields({ 'vel-prod-barcode': code })
+  if (holder?.barcode === code) toast(`Barcode ${code} sudah terdaftar pada: ${holder.name}`, 'warning')
+}
+
+function offerNewProduct(code: string): void {
+  closeSearch('products')
+  writeFields({ 'products-search-input': code })
+  callGlobal('renderVelProductsModal', code)
+  toast(`Barcode ${code} belum terdaftar. Menyiapkan form produk baru...`, 'info', 3000)
+  setTimeout(() => {
+    callGlobal('switchProductModalTab', 'form')
+    callGlobal('resetVelProductForm')
+    writeFields({ 'vel-prod-barcode': code })
+  }, NEW_PRODUCT_AFTER_MS)
+}
+
+function reportUnknownCode(code: string, context: string): void {
+  const { field } = contextNamed(context)
+  if (field && context !== 'item-promo') {
+    writeFields({ [field]: code })
+    // Selected, so that the next scan takes its place.
+    focusField(field)
+    searchSoon(code, context)
+  }
+  toast(`Barcode [${code}] terdeteksi, tetapi belum ada di katalog gudang.`, 'warning')
+}
+
+export const catalogSearchOperations = {
+  getLogisticsCatalog,
+  handleLogisticsSearch,
+  executeLogisticsSearch,
+  toggleLogisticsCatalog,
+  renderLogisticsDropdown,
+  loadMoreLogisticsProducts,
+  selectLogisticsProduct,
+  triggerLogisticsCameraScan,
+  stopVelScan,
+  handleLogisticsScannedBarcode,
+}
+
+/** The product search of every stock dialog as one object. */
+export class LogisticsCatalogSearch {
+  readonly logisticsDropdownItems = logisticsDropdownItems
+  readonly logisticsDropdownRenderLimits = logisticsDropdownRenderLimits
+  readonly renderLogisticsDropdownItems = renderLogisticsDropdownItems
+
+  constructor() {
+    Object.assign(this, catalogSearchOperations)
+  }
+}

@@ -1,0 +1,35 @@
+import { type ProductRecord, type SafeHtml, safeHtml, toFiniteNumber } from '../../domain/index.js'
+import { type Page, pagingFooter } from '../../markup/paging.js'
+import { item } from '../../markup/records.js'
+import { plainRupiah } from '../stock_text.js'
+
+const LOW_STOCK = 5
+
+export const NOTHING_FOUND = safeHtml`<p class="empty">Produk tidak ditemukan di database</p>`
+
+export function dropdownRows(page: Page<ProductRecord>, context: string): SafeHtml {
+  const footer = pagingFooter(page, {
+    control: (increment) => ({ click: 'load-more-logistics-products', data: { context, increment } }),
+    summary: `Menampilkan ${page.rows.length} dari ${page.total} produk`,
+    moreText: `Muat ${page.step} Produk Lagi`,
+    allText: `Tampilkan Semua (${page.total})`,
+  })
+  return safeHtml`${page.rows.map((product) => row(product, context))}${footer}`
+}
+
+function row(product: ProductRecord, context: string): SafeHtml {
+  return item({
+    click: 'select-logistics-product',
+    data: { 'product-id': product.id, context },
+    title: product.name,
+    lines: [safeHtml`${product.barcode || product.sku || '-'} · ${stockMark(product)}`],
+    figure: plainRupiah(product.price),
+    figureNote: product.priceB ? `B: ${plainRupiah(product.priceB)}` : '',
+  })
+}
+
+function stockMark(product: ProductRecord): SafeHtml {
+  const stock = toFiniteNumber(product.stock)
+  if (stock <= 0) return safeHtml`<span data-tone="bad">Habis</span>`
+  return safeHtml`<span data-tone="${stock < LOW_STOCK ? 'warn' : 'ok'}">Stok ${stock} ${product.unit || 'Bks'}</span>`
+}
