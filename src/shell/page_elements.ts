@@ -153,6 +153,12 @@ export async function whileBusy<Result>(
   }
 }
 
+/** For what appears under the finger that saves: the second half of a double press must not print or close it. */
+export function ignoreDoublePress(target: Target): void {
+  const dropRepeated = (event: MouseEvent) => event.detail > 1 && event.stopPropagation()
+  elementOf(target).addEventListener('click', dropRepeated, true)
+}
+
 /** Marks a tab of the named `tabBar`, shows its panel and footer, and hides those of the other tabs. */
 export function selectTab(bar: string, tab: string): void {
   for (const button of tabsOf(bar)) {

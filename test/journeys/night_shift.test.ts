@@ -10,6 +10,7 @@ const PAPER = /Penjualan Tunai.*Rp 60\.000.*-Rp 10\.000.*-Rp 20\.000.*-Rp 5\.000
 test('a night shift adds up to the rupiah: on screen, on paper, and after a reload', async ({ openShop }) => {
   const till = await openShop({ user: null, products: [beras] })
   await till.clock.setSystemTime('2026-07-04T23:05:00+07:00')
+  await till.click('#btn-main-pay-desktop')
   await till.selectOption('#login-employee-nik', cashier.nik)
   await till.fill('#login-employee-pin', cashier.pin)
   await till.keyboard.press('Enter')
@@ -19,21 +20,23 @@ test('a night shift adds up to the rupiah: on screen, on paper, and after a relo
   await sellRice(till, 4, 'qris')
   await sellRice(till, 6, 'cash')
 
+  let takeSlip = await plugInPrinter(till)
   await till.keyboard.press('F3')
   await approve(till)
   await till.check('#vel-retur-check-0')
   await act(till, 'process-vel-retur')
   await approve(till)
-  await till.locator('#vel-modal-retur').waitFor({ state: 'hidden' })
+  expect(await takeSlip()).toContain('Rp 10.000')
 
   await openFromMenu(till, 'vel-modal-cashdrop')
   await till.fill('#vel-cashdrop-amount', '20000')
   await act(till, 'save-vel-cashdrop')
   await approve(till)
-  await till.locator('#cashdrop-history-container .item').waitFor()
+  expect(await takeSlip()).toContain('Rp 20.000')
 
   await till.clock.setSystemTime('2026-07-05T06:55:00+07:00')
   await openTill(till)
+  takeSlip = await plugInPrinter(till)
   await openFromMenu(till, 'vel-modal-expense')
   await till.fill('#vel-expense-amount', '5000')
   await till.fill('#vel-expense-notes', 'Kresek')
@@ -53,18 +56,25 @@ test('a night shift adds up to the rupiah: on screen, on paper, and after a relo
     'Rp 0 (KLOP / PAS)',
     'Rp 100.000',
   ])
-  const slip = await printedBy(till, 'print-klerk-receipt')
-  expect(flat(slip)).toMatch(PAPER)
+  await act(till, 'print-klerk-receipt')
+  const slip = await takeSlip()
+  expect(slip).toMatch(PAPER)
   await act(till, 'finish-klerk-session')
 
   await openTill(till)
+  takeSlip = await plugInPrinter(till)
   await till.keyboard.press('F8')
   await till.locator('#klerk-already-closed-banner').waitFor()
   await till.click('#klerk-tab-btn-history')
   expect(flat(await till.innerText('#klerk-history-container'))).toMatch(/KLOP.*Omzet Rp 100\.000 · Setoran Rp 25\.000/)
-  expect(await printedBy(till, 'reprint-vel-klerk')).toBe(slip)
+  await act(till, 'reprint-vel-klerk')
+  expect(withoutPrintTime(await takeSlip())).toBe(withoutPrintTime(slip))
   expect(await storedStock(till, beras)).toBe(11)
 })
+
+function withoutPrintTime(slip: string): string {
+  return slip.replace(/Cetak:.*/, '')
+}
 
 function act(till: Page, action: string): Promise<void> {
   return till.locator(`[data-pos-action="${action}"]:visible`).first().click()
@@ -96,8 +106,8 @@ async function openFromMenu(till: Page, dialog: string): Promise<void> {
   await approve(till)
 }
 
-/** Plugs a USB printer in, presses the button, and reads the paper. */
-async function printedBy(till: Page, action: string): Promise<string> {
+/** A USB printer until the next reload. Answers a function that waits for a slip and tears it off. */
+async function plugInPrinter(till: Page): Promise<() => Promise<string>> {
   const received = await till.evaluateHandle(() => {
     const bytes: number[] = []
     const nothing = async () => {}
@@ -114,8 +124,9 @@ async function printedBy(till: Page, action: string): Promise<string> {
     return bytes
   })
   await inPage(till, ({ connectUsbPrinter }) => connectUsbPrinter())
-  await act(till, action)
-  await till.waitForFunction((bytes) => bytes.length > 0, received)
-  await inPage(till, ({ printerService }) => printerService.sendQueue.add(async () => true))
-  return slipsOf(await received.jsonValue()).join('\n')
+  return async () => {
+    await till.waitForFunction((bytes) => bytes.length > 0, received)
+    await inPage(till, ({ printerService }) => printerService.sendQueue.add(async () => true))
+    return flat(slipsOf(await received.evaluate((bytes) => bytes.splice(0))).join(' '))
+  }
 }

@@ -36,12 +36,6 @@ export function openReceiptModal(given?: Sale): void {
   byId('modal-receipt-scroll').scrollTop = 0
 }
 
-/** The receipt appears under the finger that pays: the second half of a double press must not print or close it. */
-export function ignoreDoublePress(): void {
-  const dropRepeated = (event: MouseEvent) => event.detail > 1 && event.stopPropagation()
-  byId('modal-receipt').addEventListener('click', dropRepeated, true)
-}
-
 export function openReceiptModalById(id: string): void {
   const sale = findSale(id)
   if (sale) openReceiptModal(sale)

@@ -1,5 +1,6 @@
 import { registerDialogOpener } from '../../shell/dialog_openers.js'
 import { onOverlayHidden } from '../../shell/overlays.js'
+import { ignoreDoublePress } from '../../shell/page_elements.js'
 import { CASH_DROP_DIALOG, initCashDropModal } from '../cash_drops/cash_drop_dialog.js'
 import { initVelKlerkModal, KLERK_DIALOG } from '../closing/klerk_dialog.js'
 import { EXPENSE_DIALOG, initExpenseModal } from '../expenses/expense_dialog.js'
@@ -8,6 +9,7 @@ import { openReturModal, RETURN_DIALOG } from '../returns/return_dialog.js'
 
 export function startCashierOps(): void {
   registerDialogOpener(KLERK_DIALOG, initVelKlerkModal)
+  ignoreDoublePress('klerk-footer-result')
   registerDialogOpener(RETURN_DIALOG, () => openReturModal())
   registerDialogOpener(CASH_DROP_DIALOG, initCashDropModal)
   registerDialogOpener(EXPENSE_DIALOG, initExpenseModal)

@@ -23,7 +23,8 @@ function closingCard(closing: KlerkRecord): SafeHtml {
     title: safeHtml`<span class="document-id">${closing.id}</span> ${badge(status, { tone })}`,
     lines: [
       joinFilled(' · ', closedAt(closing), whoseShift(closing)),
-      safeHtml`${measure} · Setoran ${formatRupiah(closing.physicalCash)} <span data-tone="${tone}">(${amount})</span>`,
+      safeHtml`${measure} · <span class="unbroken">Setoran ${formatRupiah(closing.physicalCash)}</span>
+        <span class="unbroken" data-tone="${tone}">(${amount})</span>`,
     ],
     actions: reprintButton(closing),
   })
@@ -33,8 +34,8 @@ function closingReportRow(closing: KlerkRecord): SafeHtml {
   const { status, amount, tone } = verdictOn(closing.variance)
   return safeHtml`<tr>
     <td class="document-id">${closing.id}</td>
-    <td>${closedAt(closing)}</td>
-    <td>${whoseShift(closing)}</td>
+    <td class="unbroken">${closing.date}<br />${closing.time}</td>
+    <td>${closing.cashierName}<br /><small class="unbroken">${closing.cashierNik} · ${closing.shift}</small></td>
     <td data-figure>${formatRupiah(closing.initialCash)}</td>
     <td data-figure>${formatRupiah(closing.expectedCash)}</td>
     <td data-figure>${formatRupiah(closing.physicalCash)}</td>

@@ -90,7 +90,7 @@ export async function saveVelSelfPin(
   return undefined
 }
 
-/** The employee's own record goes first: if the disk refuses it, the old PIN still holds everywhere. */
+/** The employee's own record decides: refused, the old PIN still holds everywhere; stored, the new one is in force. */
 async function storePin(user: EmployeeRecord, pin: string): Promise<SaveResult> {
   const change = { pin, synced: false, updatedAt: new Date().toISOString() }
   const employees = pos.employees.filter(({ nik }) => nik === user.nik).map((each) => ({ ...each, ...change }))

@@ -79,7 +79,7 @@ function saleLine(line: TransactionLine, index: number, earlier: readonly Return
 function historyRow(record: ReturnRecord): SafeHtml {
   return safeHtml`<tr>
     <td class="document-id">${record.id}</td>
-    <td>${record.date} ${record.time}</td>
+    <td><span class="unbroken">${record.date}</span> ${record.time}</td>
     <td class="document-id">${originalSale(record)}</td>
     <td data-figure>-${formatRupiah(record.totalRefund)}</td>
     <td>${reprintButton(record)}</td>
@@ -90,7 +90,7 @@ function reportRow(record: ReturnRecord): SafeHtml {
   return safeHtml`<tr>
     <td class="document-id">${record.id}</td>
     <td class="document-id">${originalSale(record)}</td>
-    <td>${record.date} ${record.time}</td>
+    <td><span class="unbroken">${record.date}</span> ${record.time}</td>
     <td>${record.reason || '-'}</td>
     <td data-figure>-${formatRupiah(record.totalRefund)}</td>
     <td>${badge(refundRoad(record))}</td>

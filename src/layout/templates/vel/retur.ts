@@ -1,7 +1,7 @@
 import { safeHtml } from '../../../domain/index.js'
 import { button, type Choice, fieldGroup, searchField, selectField, textField } from '../../../markup/controls.js'
 import { closeButton, closeIcon, dialog, tabBar } from '../../../markup/dialog.js'
-import { card, figureCaption, statTile, tableFrame } from '../../../markup/records.js'
+import { card, figureCaption, tableFrame } from '../../../markup/records.js'
 
 const ID = 'vel-modal-retur'
 
@@ -21,7 +21,7 @@ const form = safeHtml`<div id="vel-retur-tab-content-form" class="stack">
     attributes: { autocomplete: 'off' },
     actions: button('Cari', { tone: 'quiet', icon: 'search', click: 'search-vel-transaction-retur' }),
   })}
-  ${fieldGroup('Struk terakhir:', safeHtml`<div id="vel-retur-recent-chips" class="btn-group"></div>`)}
+  ${fieldGroup('Struk terakhir:', safeHtml`<div id="vel-retur-recent-chips" class="recent-sales"></div>`)}
   ${card(
     safeHtml`<div id="vel-retur-items-container" class="list">
       <small class="field-note">Masukkan nomor struk transaksi atau pilih struk terakhir di atas.</small>
@@ -29,7 +29,11 @@ const form = safeHtml`<div id="vel-retur-tab-content-form" class="stack">
     { heading: 'Pilih barang yang diretur' },
   )}
   ${selectField({ id: 'vel-retur-reason', label: 'Alasan retur / komplain', choices: REASONS })}
-  ${statTile('Uang kembali ke konsumen', 'Rp 0', { id: 'vel-retur-total-refund', foot: 'Stok otomatis kembali' })}
+</div>`
+
+const sum = safeHtml`<div class="sum">
+  <div><strong>Uang kembali ke konsumen</strong><small>Stok otomatis kembali</small></div>
+  <output id="vel-retur-total-refund">Rp 0</output>
 </div>`
 
 const history = safeHtml`<div id="vel-retur-tab-content-history" class="stack hidden">
@@ -53,7 +57,7 @@ export const returDialog = dialog({
   id: ID,
   layer: 60,
   keptOpenOn: 'backdrop',
-  width: 'list',
+  width: 'table',
   title: 'Retur belanja',
   subtitle: 'Pengembalian barang dan uang kembali',
   headerActions: closeIcon(ID, 'close-vel-modal'),
@@ -75,7 +79,7 @@ export const returDialog = dialog({
   ]),
   body: safeHtml`${form}${history}`,
   footerId: 'vel-retur-footer-form',
-  footer: safeHtml`
+  footer: safeHtml`${sum}
     ${closeButton('Batal', ID, 'close-vel-modal')}
     ${button('Proses retur dan cetak nota', { tone: 'primary', icon: 'printer', click: 'process-vel-retur' })}`,
 })
