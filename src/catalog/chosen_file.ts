@@ -5,8 +5,3 @@ export function takeChosenFile({ target }: Event): File | undefined {
   target.value = ''
   return file
 }
-
-/** Why a file could not be used, in the words of the failure. */
-export function reasonOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error)
-}

@@ -1,8 +1,8 @@
 import { formatRupiah, type ProductRecord, type SafeHtml, safeHtml } from '../../domain/index.js'
 import { button, iconButton } from '../../markup/controls.js'
 import { type Page, pagingFooter } from '../../markup/paging.js'
+import { productImage } from '../../markup/product_image.js'
 import { badge, emptyState } from '../../markup/records.js'
-import { productPicture } from '../product_picture.js'
 import { minimumOfB, shownPrices } from './editor_rules.js'
 
 export function productCards(page: Page<ProductRecord>): SafeHtml {
@@ -27,7 +27,7 @@ function productCard(product: ProductRecord): SafeHtml {
   const prices = shownPrices(product)
   const stockText = safeHtml`<span data-tone="${stock > 0 ? 'plain' : 'bad'}">stok ${stock} ${unit || 'Bks'}</span>`
   return safeHtml`<article class="item master-card">
-    <span class="item-picture">${productPicture(product)}</span>
+    <span class="item-picture">${productImage(product)}</span>
     <div class="item-text">
       <strong>${name}</strong><small>${barcode || '-'} · ${stockText}${category && ` · ${category}`}</small>
     </div>

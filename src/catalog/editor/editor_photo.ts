@@ -1,7 +1,8 @@
 import { sanitizeImageUrl } from '../../domain/index.js'
 import { photoPlaceholder } from '../../markup/photo_placeholder.js'
+import { messageOf } from '../../printing/error_message.js'
 import { byId, writeText } from '../../shell/page_elements.js'
-import { reasonOf, takeChosenFile } from '../chosen_file.js'
+import { takeChosenFile } from '../chosen_file.js'
 import { PhotoField } from '../photo_field.js'
 
 const INFO = 'vel-prod-image-info'
@@ -26,7 +27,7 @@ export async function handleVelProductImageUpload(event: Event): Promise<void> {
     writeText(INFO, `Tersimpan: ${image.compKb} KB (Hemat ${image.savings}%)`)
   } catch (error) {
     console.warn('Gagal kompresi foto master produk:', error)
-    writeText(INFO, `Gagal: ${reasonOf(error) || 'Error proses gambar'}`)
+    writeText(INFO, `Gagal: ${messageOf(error) || 'Error proses gambar'}`)
   }
 }
 

@@ -1,7 +1,7 @@
 import type { EmployeeRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { closeVelModal } from '../../shell/overlays.js'
-import { focusField, readText, refuse, whileBusy } from '../../shell/page_elements.js'
+import { readText, refuse, warn, whileBusy } from '../../shell/page_elements.js'
 import { withRight } from '../../shell/rights.js'
 import { toast } from '../../shell/toast.js'
 import { pos } from '../../store/state/pos.js'
@@ -74,9 +74,4 @@ function newStock(): number | undefined {
 function printLabel(id: string): void {
   closeVelModal(EDITOR_DIALOG)
   callGlobal('openSinglePrintModal', id)
-}
-
-function warn(text: string, field: string): void {
-  toast(text, 'warning')
-  focusField(field)
 }

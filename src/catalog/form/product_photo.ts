@@ -1,12 +1,13 @@
 import { type ProductRecord, type SafeHtml, safeHtml } from '../../domain/index.js'
+import { productImageUrl } from '../../markup/product_image.js'
+import { messageOf } from '../../printing/error_message.js'
 import { Camera, hasCameraAccess } from '../../shell/camera/camera.js'
 import { closeModal, openModal } from '../../shell/overlays.js'
 import { byId, readText, renderInto, setShown, setTone, type Tone } from '../../shell/page_elements.js'
 import { getProductThumbnailSvg } from '../../shell/thumbnails.js'
 import { toast } from '../../shell/toast.js'
-import { reasonOf, takeChosenFile } from '../chosen_file.js'
+import { takeChosenFile } from '../chosen_file.js'
 import { PhotoField } from '../photo_field.js'
-import { pictureAddress } from '../product_picture.js'
 
 export const WEBCAM_DIALOG = 'modal-camera-capture'
 
@@ -19,7 +20,7 @@ const photo = new PhotoField({ preview: 'product-image-preview', data: 'product-
 let webcam: Camera | undefined
 
 export function showProductImage(product: ProductRecord): void {
-  photo.show(product.image ?? '', pictureAddress(product))
+  photo.show(product.image ?? '', productImageUrl(product))
   if (product.image) tell('💡 Foto Produk Terpasang: Pilih file baru jika ingin mengganti foto produk ini.')
   else tell('💡 Thumbnail Kategori: Produk belum memiliki foto khusus. Menggunakan thumbnail otomatis.')
 }
@@ -41,7 +42,7 @@ export async function handleProductImageUpload(event: Event): Promise<void> {
     const sizes = safeHtml`${image.origKb} KB ➔ <strong>${image.compKb} KB</strong>`
     tell(safeHtml`✅ Kompresi Selesai! ${sizes} (Hemat ${image.savings}% kuota)`, 'ok')
   } catch (error) {
-    toast(`Gagal memproses gambar: ${reasonOf(error)}`, 'error')
+    toast(`Gagal memproses gambar: ${messageOf(error)}`, 'error')
     tell(FAILED, 'bad')
   }
 }
@@ -84,7 +85,7 @@ export async function captureProductPhotoFromWebcam(): Promise<void> {
     if (image) tell(`✅ Foto Kamera Siap! ${image.origKb} KB ➔ ${image.compKb} KB (WebP)`, 'ok')
   } catch (error) {
     console.warn('[Camera]', error)
-    toast(`Gagal mengompresi foto: ${reasonOf(error)}`, 'error')
+    toast(`Gagal mengompresi foto: ${messageOf(error)}`, 'error')
     tell(FAILED, 'bad')
   }
 }

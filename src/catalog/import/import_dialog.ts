@@ -1,3 +1,4 @@
+import { messageOf } from '../../printing/error_message.js'
 import { closeModal, openModal } from '../../shell/overlays.js'
 import {
   byId,
@@ -10,7 +11,7 @@ import {
   writeText,
 } from '../../shell/page_elements.js'
 import { toast } from '../../shell/toast.js'
-import { reasonOf, takeChosenFile } from '../chosen_file.js'
+import { takeChosenFile } from '../chosen_file.js'
 import { loadFmcgCatalog } from '../master/master_catalog.js'
 import { withProductRight } from '../product_changes.js'
 import { applyProductsToStore } from './apply_import.js'
@@ -65,7 +66,7 @@ export async function handleProductFileUpload(event: Event): Promise<void> {
     renderImportPreview(pendingRows)
   } catch (error) {
     console.error('Gagal membaca file produk:', error)
-    toast(`Terjadi kegagalan saat memproses file: ${reasonOf(error)}`, 'error')
+    toast(`Terjadi kegagalan saat memproses file: ${messageOf(error)}`, 'error')
   }
 }
 
@@ -94,7 +95,7 @@ export function fetchAndApplyCloudCatalog(category = 'all'): Promise<void> {
       toast(NO_CATALOG, 'warning')
     } catch (error) {
       console.error('Gagal impor paket master cloud:', error)
-      toast(`Terjadi kesalahan saat memproses data master: ${reasonOf(error)}`, 'error')
+      toast(`Terjadi kesalahan saat memproses data master: ${messageOf(error)}`, 'error')
     }
     return false
   })

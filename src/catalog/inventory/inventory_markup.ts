@@ -2,10 +2,10 @@ import { formatRupiah, type ProductRecord, type SafeHtml, safeHtml } from '../..
 import { controlAttributes } from '../../markup/attributes.js'
 import { button } from '../../markup/controls.js'
 import { type Page, pagingRow } from '../../markup/paging.js'
+import { productImage } from '../../markup/product_image.js'
 import { emptyState } from '../../markup/records.js'
 import type { ClickAction } from '../../shell/events/click_rows.js'
 import { marginPercent } from '../margin.js'
-import { productPicture } from '../product_picture.js'
 
 const ROW_ACTIONS: readonly (readonly [text: string, title: string, click: ClickAction])[] = [
   ['+ Kasir', 'Tambah ke Keranjang Kasir', 'add-to-cart'],
@@ -64,7 +64,7 @@ function quickFindRow(product: ProductRecord): SafeHtml {
 
 function productLabel(product: ProductRecord): SafeHtml {
   const { name, barcode, category } = product
-  return safeHtml`<span class="item-picture">${productPicture(product)}</span>
+  return safeHtml`<span class="item-picture">${productImage(product)}</span>
     <span class="item-text"><strong>${name || '-'}</strong><small>${barcode || '-'} • ${category || 'Umum'}</small></span>`
 }
 

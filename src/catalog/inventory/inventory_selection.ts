@@ -1,5 +1,6 @@
 import type { ProductRecord } from '../../domain/index.js'
-import { callGlobal, refreshScreens } from '../../globals.js'
+import { renderLabelPreview } from '../../printing/labels/label_dialog.js'
+import { redrawLabelPicker } from '../../printing/labels/label_picker.js'
 import { selectedInventoryIds } from '../../printing/labels/label_selection.js'
 import { byId, readText, setShown, writeText } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
@@ -9,8 +10,8 @@ import { filterInventory } from './inventory_rules.js'
 export function toggleProductSelection(id: string, isTicked: boolean): void {
   select(id, isTicked)
   showSelection()
-  refreshScreens('renderLabelPreview')
-  callGlobal('renderLabelProductPickerList', readText('label-picker-search'))
+  renderLabelPreview()
+  redrawLabelPicker()
 }
 
 export function toggleSelectAllInventory(isTicked: boolean): void {

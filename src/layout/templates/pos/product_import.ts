@@ -50,9 +50,9 @@ const preview = safeHtml`<div id="import-preview-box" class="stack hidden">
       <th scope="col">Barcode</th>
       <th scope="col">Nama Produk</th>
       <th scope="col" colspan="2">Kategori / Satuan</th>
-      <th scope="col">Harga Beli HPP</th>
-      <th scope="col">Harga Eceran (A)</th>
-      <th scope="col">Grosir B / C</th>
+      <th scope="col" data-figure>Harga Beli HPP</th>
+      <th scope="col" data-figure>Harga Eceran (A)</th>
+      <th scope="col" data-figure>Grosir B / C</th>
     </tr></thead>
     <tbody id="import-preview-tbody"></tbody>
   </table></div>
