@@ -1,5 +1,4 @@
 import { findProduct } from '../../domain/index.js'
-import { callGlobal } from '../../globals.js'
 import { copyText } from '../../shell/copy_text.js'
 import { isShown } from '../../shell/overlays.js'
 import { byId, readMoney, readText } from '../../shell/page_elements.js'
@@ -7,6 +6,7 @@ import { ScannerBuffer } from '../../shell/scanner_buffer.js'
 import { soundEffectsService } from '../../shell/sound.js'
 import { toast } from '../../shell/toast.js'
 import { isShiftActive } from '../../staff/session/active_shift.js'
+import { openShiftModalFromCart } from '../../staff/session/shift_opening.js'
 import { posStore } from '../../store/live/cart_store.js'
 import { pos } from '../../store/state/pos.js'
 import { refuseAloud } from '../cart/cart_gates.js'
@@ -24,7 +24,7 @@ const PACK_CODE_LENGTH = 8
 
 export function handleMainPayClick(): void {
   if (isShiftActive()) openCheckoutModal()
-  else callGlobal('openShiftModalFromCart')
+  else openShiftModalFromCart()
 }
 
 export function openCheckoutModal(): void {

@@ -18,8 +18,10 @@ export function receiptMarkup(receipt: ReceiptData): SafeHtml {
     ${RULE}${receipt.items.map(itemLines)}${RULE}
     ${discountAmount > 0 ? line('Diskon Promo:', `-${formatRupiah(discountAmount)}`) : ''}
     ${pointDiscountLine(receipt)}
-    ${boldLine('TOTAL:', formatRupiah(receipt.grandTotal))}
-    ${isKasbonPaymentMethod(receipt.paymentMethod) ? creditLines(receipt) : paymentLines(receipt)}
+    <section>
+      ${boldLine('TOTAL:', formatRupiah(receipt.grandTotal))}
+      ${isKasbonPaymentMethod(receipt.paymentMethod) ? creditLines(receipt) : paymentLines(receipt)}
+    </section>
     ${receipt.memberName ? memberLines(receipt) : ''}
     ${RULE}<footer>${receipt.receiptFooter.trim()}</footer>
   </div>`

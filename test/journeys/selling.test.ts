@@ -1,0 +1,164 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { flat, slipsOf } from '../support/paper.js'
+import { gula, inPage, kopi, member, mie, openTill, storedStock, storeHead, test } from './support/fixture.js'
+
+const PHONE = { viewport: { width: 390, height: 844 }, hasTouch: true }
+
+async function scan(till: Page, ...codes: string[]): Promise<void> {
+  for (const code of codes) {
+    await till.locator('#pos-barcode-search').fill(code)
+    await till.keyboard.press('Enter')
+  }
+}
+
+async function shown(till: Page, selector: string): Promise<string> {
+  // biome-ignore lint/performance/useDomNodeTextContent: hidden parts must not count
+  return flat(await till.locator(`${selector}:visible`).innerText())
+}
+
+function storedSales(till: Page) {
+  return inPage(till, ({ posDB }) => posDB.getAll('transactions'))
+}
+
+/** Answers what reads the paper of a USB printer on this till. */
+async function plugInPrinter(till: Page): Promise<() => Promise<string>> {
+  const received: number[] = []
+  await till.exposeFunction('feedPaper', (bytes: number[]) => void received.push(...bytes))
+  await till.evaluate(`Object.defineProperty(navigator, 'usb', { value: { requestDevice: async () => ({
+    opened: true, open() {}, claimInterface() {},
+    configuration: { interfaces: [{ interfaceNumber: 0, alternates: [{ endpoints: [] }] }] },
+    transferOut: async (_, bytes) => (await feedPaper([...bytes]), { status: 'ok' }),
+  }) } })`)
+  await inPage(till, ({ connectUsbPrinter }) => connectUsbPrinter())
+  return async () => flat(slipsOf(received).join('\n'))
+}
+
+test('two sales by keyboard alone', async ({ openShop }) => {
+  const till = await openShop()
+  const { keyboard } = till
+  const sell = async (code: string, cash: string) => {
+    await keyboard.press('F2')
+    await keyboard.insertText(code)
+    await keyboard.press('Enter')
+    await keyboard.press('F12')
+    await till.locator('#cash-received-input:focus').waitFor()
+    await keyboard.type(cash)
+    await keyboard.press('Enter')
+    const receipt = await shown(till, '#thermal-receipt-content')
+    await keyboard.press('Escape')
+    return receipt
+  }
+  expect(await sell(kopi.barcode, '20000')).toContain('TOTAL: Rp 5.000 Bayar (CASH): Rp 20.000 Kembali: Rp 15.000')
+  expect(await sell(mie.barcode, '3500')).toContain('TOTAL: Rp 3.500 Bayar (CASH): Rp 3.500 Kembali: Rp 0')
+
+  await openTill(till)
+  expect([await storedStock(till, kopi), await storedStock(till, mie)]).toEqual([11, 99])
+  expect(await inPage(till, ({ posStore }) => posStore.items.length)).toBe(0)
+})
+
+test('a sale with one thumb, which bounces on "pay"', async ({ openShop }) => {
+  const till = await openShop({}, PHONE)
+  await till.locator('#pos-quick-products-mob-list button', { hasText: kopi.name }).tap()
+  await till.locator('#btn-main-pay-mobile').tap()
+  await till.locator('#modal-checkout [data-amount="10000"]').tap()
+  const box = await till.locator('#btn-process-payment').boundingBox()
+  if (!box) throw new Error('The pay button is not on the screen.')
+  for (const _ of [1, 2]) await till.touchscreen.tap(box.x + box.width / 2, box.y + box.height / 2)
+
+  expect(await shown(till, '#thermal-receipt-content')).toContain('Kembali: Rp 5.000')
+  expect(await storedSales(till)).toHaveLength(1)
+})
+
+test('a sale that the stock refuses leaves the cart and the cash as they were', async ({ openShop }) => {
+  const till = await openShop()
+  await scan(till, kopi.barcode, gula.barcode)
+  await till.locator('#btn-main-pay-desktop').click()
+  await till.locator('#modal-checkout [data-amount="50000"]').click()
+  await inPage(
+    till,
+    ({ applyStockMutations }, productId) => applyStockMutations({ type: 'OUT_DAMAGE', productId, qty: 1 }).saved,
+    gula.id,
+  )
+  await till.locator('#btn-process-payment').click()
+
+  await till.getByText('⚠️ Stok "Gula B" tidak mencukupi (tersedia: 0, diminta: 1).').waitFor()
+  expect(await till.locator('#cash-received-input').inputValue()).toBe('50.000')
+  expect(await shown(till, '#led-total-amount')).toBe('Rp 20.000')
+  expect([await storedSales(till), await storedStock(till, kopi)]).toEqual([[], 12])
+})
+
+test('tiers, promotion, discount, tax and points come to one amount everywhere', async ({ openShop }) => {
+  const discount = {
+    autoDiscountEnabled: true,
+    autoDiscountType: 'percent',
+    autoDiscountValue: 10,
+    autoDiscountMemberOnly: true,
+  }
+  const till = await openShop({
+    products: [
+      { ...kopi, promoDiscountType: 'percent', promoDiscountValue: 20 },
+      { ...mie, autoSwitchTier: true },
+    ],
+    members: [{ ...member, points: 1980 }],
+    settings: { ...discount, taxEnabled: true, taxPercent: 11 },
+  })
+  const paper = await plugInPrinter(till)
+  await scan(till, kopi.barcode, ...Array<string>(5).fill(mie.barcode))
+  await till.locator('#pos-member-search-input').fill(member.phone)
+  await till.keyboard.press('Enter')
+  // 4.000 + 5 × 3.200, less 10 %, plus 11 %.
+  expect(await shown(till, '#led-total-amount')).toBe('Rp 19.980')
+
+  await till.locator('#btn-main-pay-desktop').click()
+  expect(await shown(till, '#checkout-grand-total')).toBe('Rp 19.980')
+  await till.getByRole('button', { name: 'Tukar maksimal' }).click()
+  expect(await shown(till, '#checkout-grand-total')).toBe('Rp 18.000')
+  await till.getByRole('button', { name: 'Uang pas', exact: true }).click()
+  await till.locator('#btn-process-payment').click()
+
+  const totals = 'TOTAL: Rp 19.980 Bayar (CASH+POIN): Rp 18.000 Kembali: Rp 0'
+  expect(await shown(till, '#thermal-receipt-content')).toContain(`Potongan Poin: -Rp 1.980 ${totals}`)
+  await expect.poll(paper, { timeout: 30_000 }).toContain(`Potongan Poin: -Rp 1.980 PPN (11%): Rp 1.980 ${totals}`)
+  await till.evaluate('globalThis.open = (link) => { globalThis.chatLink = link }')
+  await till.getByRole('button', { name: 'Kirim struk WA' }).click()
+  expect(new URL(await till.evaluate<string>('chatLink')).searchParams.get('text')).toContain(
+    'Potongan Poin: -Rp 1.980\nPPN (11%): Rp 1.980\n*TOTAL: Rp 18.000*\nBayar (CASH+POIN): Rp 18.000',
+  )
+  await openTill(till)
+  expect(await storedSales(till)).toMatchObject([
+    {
+      subtotal: 20_000,
+      discountAmount: 2000,
+      tax: 1980,
+      grandTotal: 19_980,
+      payableAmount: 18_000,
+      memberTotalPoints: 90,
+    },
+  ])
+})
+
+test('a member who registers at one till buys on credit at the other', async ({ openShop }) => {
+  const first = await openShop()
+  await first.locator('#btn-select-member').click()
+  await first.getByRole('button', { name: '+ Daftar cepat' }).click()
+  await first.locator('#member-reg-name').fill('Joko')
+  await first.locator('#member-reg-phone').fill('0857-1111-2222')
+  const sent = first.waitForResponse(
+    (answer) => answer.url().includes('/members') && answer.request().method() === 'POST',
+  )
+  await first.getByText('Daftar dan pasang ke kasir').click()
+  expect((await sent).ok()).toBe(true)
+  expect(await shown(first, '#active-member-label')).toBe('Joko (50 Poin)')
+
+  const second = await openShop({ user: storeHead })
+  await second.locator('#btn-select-member').click()
+  await second.locator('#member-search-results .item', { hasText: 'Joko' }).getByText('Pilih member').click()
+  await scan(second, gula.barcode)
+  await second.locator('#btn-main-pay-desktop').click()
+  await second.locator('#tab-method-kasbon').click()
+  await second.locator('#btn-process-payment').click()
+  expect(await shown(second, '#thermal-receipt-content')).toContain(
+    'Sisa Piutang: Rp 15.000 Member: Joko Poin Diperoleh: +75 Poin Saldo Poin: 125 Poin',
+  )
+})
