@@ -3,7 +3,9 @@ import { pos } from '../../store/state/pos.js'
 import { getEffectiveStoreId } from '../../sync/connection/active_endpoint.js'
 import { PRIMARY_ENDPOINT } from '../../sync/connection/backend_url.js'
 import { getLibraryClient, type SupabaseClient, supabaseClient } from '../../sync/connection/rest_client.js'
-import { mergePulledMembers, toMemberRow } from './member_rules.js'
+import { memberRow } from '../../sync/rows/people_rows.js'
+import { rowContext, timeOf } from '../../sync/rows/row_context.js'
+import { mergePulledMembers } from './member_rules.js'
 
 /* Members travel with the regular sync too; these two only bring them to the other till sooner. */
 
@@ -12,7 +14,12 @@ export async function syncSingleMemberToCloud(given: Partial<MemberRecord> | nul
   const storeId = resolveCurrentStoreId(pos.settings.storeId || given?.storeId)
   if (!given || !isRealStoreId(storeId)) return false
   const member = normalizeMemberRecord(given)
-  const row = () => toMemberRow(member, storeId, supabaseClient.getActiveConfig().isMirror)
+  // Made for each attempt: the endpoint may have changed, and with it the name of a column.
+  const row = () => ({
+    ...memberRow(member, rowContext(storeId, supabaseClient.getActiveConfig().isMirror)),
+    address: (member.address || member.notes || '').trim(),
+    created_at: member.createdAt || new Date(timeOf(member.registeredAt) || Date.now()).toISOString(),
+  })
   const { url, key } = supabaseClient.getActiveConfig()
   const sent = await getLibraryClient(url, key).from('members').upsert(row())
   const { error } = sent.error ? await supabaseClient.from('members').upsert(row(), { onConflict: 'id' }) : sent

@@ -91,24 +91,6 @@ export function mergePulledMembers(
   return members.length === local.length && members.every((member, at) => member === local[at]) ? undefined : members
 }
 
-/** The two endpoints name the column of the spend apart. */
-export function toMemberRow(member: MemberRecord, storeId: string, isMirror: boolean) {
-  const now = new Date().toISOString()
-  const registered = new Date(member.registeredAt)
-  return {
-    id: member.id,
-    store_id: storeId,
-    phone: member.phone,
-    name: member.name,
-    address: toTrimmedText(member.address || member.notes),
-    points: member.points,
-    is_active: member.isActive,
-    created_at: member.createdAt || (Number.isNaN(registered.getTime()) ? now : registered.toISOString()),
-    updated_at: member.updatedAt || now,
-    [isMirror ? 'total_spent' : 'total_spend']: member.totalSpend,
-  }
-}
-
 function holderOf(phone: string, members: readonly MemberRecord[]): MemberRecord | undefined {
   return members.find((member) => member.isActive && toLocalPhone(member.phone) === toLocalPhone(phone))
 }
