@@ -38,6 +38,7 @@ export {
   isRecordOfStore,
   optionalAmount,
   type PriceTier,
+  parseJsonText,
   parseRecordList,
   positiveAmountOf,
   readRecordStoreId,

@@ -1,11 +1,13 @@
-import { deployment, domainGlobals, formatDateIsoLocal } from '../domain/index.js'
-import { callGlobal, lookup, publish } from '../globals.js'
+import { domainGlobals, formatDateIsoLocal } from '../domain/index.js'
+import { lookup, publish } from '../globals.js'
 import { printerEngineGlobals, printerFallbackGlobals } from '../printing/globals.js'
 import { shellGlobals } from '../shell/globals.js'
 import { openWhatsApp } from '../shell/open_whatsapp.js'
 import { openModal } from '../shell/overlays.js'
 import { optional } from '../shell/page_elements.js'
 import { storeGlobals } from '../store/globals.js'
+import { syncEngineGlobals } from '../sync/engine_globals.js'
+import { getSyncVendorWhatsAppNumber } from '../sync/vendor_contact.js'
 
 const HELP_REQUEST = 'Halo Tim Support Velmoran Duzud, saya butuh bantuan teknis terkait aplikasi kasir toko.'
 
@@ -14,6 +16,7 @@ export function publishEngineGlobals(): void {
   publish('engine', domainGlobals)
   publish('engine', storeGlobals)
   publish('engine', shellGlobals)
+  publish('engine', syncEngineGlobals)
   publish('engine', printerEngineGlobals)
   publish('engine', printerFallbackGlobals)
   // What an embedding page has brought itself stays.
@@ -28,8 +31,7 @@ export function publishEngineGlobals(): void {
 }
 
 function contactHelpdeskWhatsApp(): void {
-  const number = callGlobal('getSyncVendorWhatsAppNumber') ?? deployment.supportWhatsApp
-  openWhatsApp(number, HELP_REQUEST)
+  openWhatsApp(getSyncVendorWhatsAppNumber(), HELP_REQUEST)
 }
 
 function toggleVelDrawer(): void {

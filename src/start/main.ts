@@ -90,8 +90,19 @@ export {
 } from '../store/repositories/transaction_repository.js'
 export { pos as defaultPOSStore } from '../store/state/pos.js'
 export { POSStore } from '../store/state/pos_state.js'
+export {
+  StoreAccountService,
+  storeAccountService as defaultStoreAccountService,
+} from '../sync/account/store_account.js'
+export {
+  ConnectionManager,
+  connectionManager as defaultConnectionManager,
+} from '../sync/connection/connection_manager.js'
+export { SupabaseClient, supabaseClient as defaultSupabaseClient } from '../sync/connection/rest_client.js'
 export { SyncRepository, syncRepository as defaultSyncRepository } from '../sync/cycle/sync_repository.js'
 export { SyncStore, syncStore as defaultSyncStore } from '../sync/cycle/sync_store.js'
+export { OfflineSyncEngine, offlineSyncEngine as defaultOfflineSyncEngine } from '../sync/engine.js'
+export { SessionGuardService, sessionGuardService as defaultSessionGuardService } from '../sync/guard/session_guard.js'
 export { Velmoran }
 
 export const defaultSoundFx = new SoundFx()

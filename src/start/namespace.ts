@@ -27,16 +27,20 @@ import { employeeModal } from '../staff/session_globals.js'
 import { storeGlobals as store } from '../store/globals.js'
 import { pos } from '../store/state/pos.js'
 import { cycleGlobals } from '../sync/cycle/globals.js'
+import { syncEngineGlobals as sync } from '../sync/engine_globals.js'
 
 /** The parts of the running till, for developers and embedders. No code of the till reads it. */
 export const Velmoran = {
   constants: { ...AppConstants, ...SupabaseConstants },
   utils: { ...CurrencyFormatter, ...DateFormatter, ...Barcode128Generator },
+  network: pick(sync, 'ConnectionManager', 'connectionManager', 'SupabaseClient', 'supabaseClient'),
   services: {
     PrinterService,
     printerService,
     EscPosBuilder,
     SystemStatus: SystemStatusService,
+    ...pick(sync, 'StoreAccountService', 'storeAccountService', 'SessionGuardService', 'sessionGuardService'),
+    ...pick(sync, 'OfflineSyncEngine', 'offlineSyncEngine'),
     ...pick(shell, 'AppBootstrapService', 'NativeDeviceService', 'nativeDeviceService'),
     ...pick(shell, 'NavigationRouterService', 'navigationRouterService'),
     ...pick(shell, 'SoundEffectsService', 'soundEffectsService'),

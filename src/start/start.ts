@@ -2,7 +2,7 @@ import { attempt } from '../attempt.js'
 import { catchUpWithMembers } from '../cashier/members/member_dialog.js'
 import { startCashier } from '../cashier/start.js'
 import { startCatalog } from '../catalog/start.js'
-import { lookup, refreshScreens } from '../globals.js'
+import { refreshScreens } from '../globals.js'
 import { mountLayoutToDom } from '../layout/app_layout.js'
 import { mountModalsToDom } from '../layout/modal_mount.js'
 import { startLogistics } from '../logistics/start.js'
@@ -15,6 +15,9 @@ import { navigationRouterService } from '../shell/frame/navigation.js'
 import { groupMoneyAsTyped } from '../shell/money_input.js'
 import { PwaService } from '../shell/offline/pwa.js'
 import { startStaff } from '../staff/start.js'
+import { offlineSyncEngine } from '../sync/engine.js'
+import { sessionGuardService } from '../sync/guard/session_guard.js'
+import { storeAccountModalWidget as storeAccount } from '../sync/sign_in/widget.js'
 import { startSync } from '../sync/start.js'
 
 /** Shows the till, then starts what may take its time. */
@@ -25,11 +28,10 @@ export function startPosApp(): void {
   navigationRouterService.initApp()
   catchUpWithMembers()
 
-  const storeAccount = lookup('storeAccountModalWidget')
-  void attempt('[Main]', () => storeAccount?.renderStoreAccountInfo())
+  void attempt('[Main]', storeAccount.renderStoreAccountInfo)
   refreshScreens('applyAboutConfigToUI', 'fetchAndApplyAboutConfig')
-  void attempt('[Main]', () => storeAccount?.syncVendorWhatsAppLinks())
-  void attempt('[Main]', () => storeAccount?.handleGoogleAuthCallbackFromUrl())
+  void attempt('[Main]', storeAccount.syncVendorWhatsAppLinks)
+  void attempt('[Main]', storeAccount.handleGoogleAuthCallbackFromUrl)
   refreshScreens('populateLoginEmployeeDropdown')
 }
 
@@ -52,7 +54,9 @@ export function mountTill(): void {
 async function startSyncEngine(): Promise<void> {
   try {
     await AppBootstrapService.waitForCleanSlate()
-    await lookup('offlineSyncEngine')?.initEngine()
+    // First, so that a second tab knows that it must not sync.
+    await sessionGuardService.init()
+    await offlineSyncEngine.initEngine()
   } catch (error) {
     if (error === AppBootstrapService.cleanSlateError) AppBootstrapService.showCleanSlateFailure()
     else console.error('[Main] Offline startup gagal:', error)

@@ -83,6 +83,11 @@ export function removeStorageItem(key: string, session = false): void {
   }
 }
 
+/** A page that may not use a store has left nothing in it. */
+export function storageKeys(session = false): string[] {
+  return Object.keys(platformStorage(session) ?? {})
+}
+
 /** The platform's store as it is now; a page that may not use it gets an error for asking. */
 function platformStorage(session = false): Storage | undefined {
   try {

@@ -19,7 +19,15 @@ import {
   type SaleStockSaveResult,
 } from './sale_stock.js'
 import { failedSave } from './save_result.js'
-import { keyOf, POS_DB_NAME, POS_DB_VERSION, type RecordKey, type StoreName, type StoreRecords } from './schema.js'
+import {
+  keyOf,
+  POS_DB_NAME,
+  POS_DB_STORES,
+  POS_DB_VERSION,
+  type RecordKey,
+  type StoreName,
+  type StoreRecords,
+} from './schema.js'
 
 interface MemoryCache {
   get<Name extends StoreName>(store: Name): Map<string, StoreRecords[Name]> | undefined
@@ -168,6 +176,19 @@ export class IndexedDbHelper {
     const message = `Gagal membersihkan store IndexedDB: ${failed.join(', ')}`
     console.error(`[IndexedDbHelper] ${message}`)
     throw new Error(message)
+  }
+
+  /** Empties every store, also those that several shops may share: all of them, or none. */
+  async clearEverything(): Promise<boolean> {
+    const db = await this.init()
+    const stores = Object.keys(POS_DB_STORES).filter((name): name is StoreName => name in POS_DB_STORES)
+    const present = stores.filter((store) => this.hasStores(store))
+    const clear = (transaction: IDBTransaction) => {
+      for (const store of present) transaction.objectStore(store).clear()
+    }
+    const isCleared = db ? await this.write(present, clear, 'strict') : !globalThis.indexedDB
+    if (isCleared) for (const store of stores) this.#memoryOf(store).clear()
+    return isCleared
   }
 
   baselineOf(store: StoreName): ListBaseline {

@@ -1,20 +1,11 @@
 import { STORAGE_KEYS } from '../../domain/index.js'
-import { removeStorageItem } from './key_value.js'
+import { removeStorageItem, storageKeys } from './key_value.js'
 
 /** Signs this tab out of the owner page, for every store, so that the next person at the till doesn't inherit it. */
 export function endOwnerSession(): void {
   removeStorageItem(STORAGE_KEYS.LEGACY_OWNER_AUTH_TOKEN)
-  const storeMarks = sessionKeys().filter((key) => key.startsWith(STORAGE_KEYS.OWNER_SESSION_PREFIX))
+  const storeMarks = storageKeys(true).filter((key) => key.startsWith(STORAGE_KEYS.OWNER_SESSION_PREFIX))
   for (const key of [STORAGE_KEYS.OWNER_SESSION, STORAGE_KEYS.OWNER_SESSION_ROLE, ...storeMarks]) {
     removeStorageItem(key, true)
-  }
-}
-
-function sessionKeys(): string[] {
-  try {
-    return Object.keys(sessionStorage)
-  } catch {
-    // A page that may not use the session store has left nothing in it.
-    return []
   }
 }

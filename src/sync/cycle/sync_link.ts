@@ -1,4 +1,5 @@
 import { isRealStoreId, readRecordStoreId, resolveCurrentStoreId } from '../../domain/index.js'
+import { lookup } from '../../globals.js'
 import type { RecordField, Records, WritePlan } from '../../store/disk/write_records.js'
 import { pos } from '../../store/state/pos.js'
 import { getEffectiveStoreId } from '../connection/active_endpoint.js'
@@ -33,8 +34,9 @@ export class SyncLink {
     readonly storeId: string,
   ) {}
 
-  /** Nothing while no store is signed in. */
+  /** Nothing while no store is signed in, nor in a second tab, which would send the first one's stock once more. */
   static open(client?: SupabaseClient | null, storeId?: string | null): SyncLink | undefined {
+    if (lookup('sessionGuard')?.isSteppedDown) return undefined
     const id = resolveCurrentStoreId(storeId)
     return isRealStoreId(id) ? new SyncLink(client ?? supabaseClient, id) : undefined
   }

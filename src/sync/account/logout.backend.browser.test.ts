@@ -1,0 +1,106 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { TEST_STORE, testBackend } from '../../../test/support/backend.js'
+import { answerConfirm, click, fill, isVisible, mountPage, textOf, toastText } from '../../../test/support/page.js'
+import { cashier, reloadShop, stored, storeHead, testShop } from '../../../test/support/shop.js'
+import { pinDigest, STORAGE_KEYS } from '../../domain/index.js'
+import { pos } from '../../store/state/pos.js'
+import { connectionManager } from '../connection/connection_manager.js'
+import { storeAuthService } from '../connection/store_auth.js'
+import { storeAccountModalWidget as widget } from '../sign_in/widget.js'
+import { getStoreAccount } from './account_record.js'
+import { finalizeStoreLogout, logoutStoreAccount, resetStoreToCleanSlate } from './logout.js'
+import { verifyLocalOwnerPinForForceLogout } from './owner_account.js'
+
+let backend: Awaited<ReturnType<typeof testBackend>>
+
+/** A till with one sale that the backend hasn't heard of. Nothing is sent unless the test asks for it. */
+beforeEach(async () => {
+  backend = await testBackend()
+  connectionManager.switchToPrimary()
+  storeAuthService.clear()
+  onTestFinished(() => {
+    vi.restoreAllMocks()
+  })
+  await testShop({
+    transactions: [{ id: 'TRX-1', synced: false }],
+    settings: { paperWidth: '80mm', autoPrintReceipt: false, bankAccountNumber: '123' },
+  })
+  mountPage()
+})
+
+async function expectNothingLost(): Promise<void> {
+  expect([pos.transactions.length, (await stored('transactions')).length]).toEqual([1, 1])
+  expect(getStoreAccount()?.storeId).toBe(TEST_STORE.id)
+}
+
+test('a logout sends what is waiting first, and leaves only the settings of the hardware', async () => {
+  expect(await logoutStoreAccount()).toBe(false)
+  expect(isVisible('sync-guard-pending-list')).toBe(true)
+  click('btn-sync-guard-primary')
+  await answerConfirm('yes')
+  await expect.poll(toastText).toContain('Anda telah keluar dari akun toko')
+  expect(await backend.primary.rows('transactions')).toHaveLength(1)
+  expect(isVisible('modal-activation-lock')).toBe(true)
+  await reloadShop()
+  expect(pos.settings).toMatchObject({ storeId: 'STR-GUEST', paperWidth: '80mm', autoPrintReceipt: false })
+  expect(pos.settings.bankAccountNumber).not.toBe('123')
+  expect(JSON.stringify([localStorage, sessionStorage])).not.toMatch(new RegExp(`${TEST_STORE.id}|${TEST_STORE.pin}`))
+})
+
+test.for([
+  ['offline', () => vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false), /^Perangkat sedang offline/],
+  ['with only the mirror', () => backend.primary.loseRequests(), /^Data sudah tersimpan ke Cloud Cadangan/],
+  [
+    'with a refused sale',
+    () => backend.primary.refuse({ method: 'POST', path: '/rest/v1/transactions' }, 400, { message: 'x'.repeat(200) }),
+    /^Sebagian data gagal tersinkron: .{147}\.\.\.$/,
+  ],
+] as const)('%s, the guard says why the logout must wait', async ([, fail, reason]) => {
+  await fail()
+  connectionManager.lastHealthCheck = 0
+  await logoutStoreAccount()
+  await widget.handleSyncGuardPrimaryAction()
+  expect(textOf('sync-guard-status')).toMatch(reason)
+  await expectNothingLost()
+})
+
+test('after the PIN was changed elsewhere, the new one renews the session and the logout goes on', async () => {
+  const till = await backend.primary.signIn()
+  await till.call('set_store_pin', { p_store_id: TEST_STORE.id, p_pin: '975310', p_phone: '' })
+  await logoutStoreAccount()
+  await widget.handleSyncGuardPrimaryAction()
+  expect(textOf('sync-guard-title')).toBe('Perbarui Sesi Cloud')
+  fill('sync-guard-pin-input', TEST_STORE.pin)
+  await widget.handleSyncGuardPrimaryAction()
+  expect(textOf('sync-guard-status')).toBe('PIN Toko salah.')
+
+  fill('sync-guard-pin-input', '975310')
+  click('btn-sync-guard-primary')
+  expect(await answerConfirm('no')).toContain('Apakah Anda yakin ingin keluar')
+  expect(await backend.primary.rows('transactions')).toHaveLength(1)
+  expect([getStoreAccount()?.pin, pos.settings.supervisorPin]).toEqual(['975310', '975310'])
+})
+
+test("only the owner's PIN forces a logout, by any copy of it", () => {
+  localStorage.setItem(STORAGE_KEYS.OWNER_PIN_HASH_PREFIX + TEST_STORE.id, pinDigest('864200'))
+  const pins = [TEST_STORE.pin, '864200', storeHead.pin, cashier.pin, pinDigest('864200')]
+  expect(pins.map(verifyLocalOwnerPinForForceLogout)).toEqual([true, true, false, false, false])
+})
+
+test('a device that cannot be emptied keeps all it has, and says so', async () => {
+  const { clear } = IDBObjectStore.prototype
+  vi.spyOn(IDBObjectStore.prototype, 'clear').mockImplementation(function (this: IDBObjectStore) {
+    if (this.name === 'expenses') throw new DOMException('The disk has failed.', 'UnknownError')
+    return clear.call(this)
+  })
+  expect(await finalizeStoreLogout()).toBe(false)
+  expect(toastText()).toBe('Gagal logout: Penyimpanan lokal menolak pembersihan data toko.')
+  await expectNothingLost()
+})
+
+test("another store can't take the device while a sale is unsent", async () => {
+  const other = { store_id: 'STR-LAIN', store_name: 'Toko Lain' }
+  await expect(widget.completeStoreTerminalLogin(other, '111111')).rejects.toThrow('Gagal berganti toko')
+  await expect(resetStoreToCleanSlate(other.store_id, other.store_name)).rejects.toThrow('Gagal reset toko')
+  await expectNothingLost()
+})

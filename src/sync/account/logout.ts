@@ -1,0 +1,111 @@
+import { attempt } from '../../attempt.js'
+import { normalizeStoreId } from '../../domain/index.js'
+import { callGlobal, lookup } from '../../globals.js'
+import { showAppConfirmDialog } from '../../shell/confirm_dialog.js'
+import { ensurePosLandingView } from '../../shell/landing_view.js'
+import { toast } from '../../shell/toast.js'
+import { pos } from '../../store/state/pos.js'
+import { getEffectiveStoreId } from '../connection/active_endpoint.js'
+import { storeAuthService } from '../connection/store_auth.js'
+import { errorText } from '../error_text.js'
+import { sessionGuardService } from '../guard/session_guard.js'
+import { getPendingSyncDetails } from '../pending/pending_details.js'
+import { removeStoreAccount, saveStoreAccount } from './account_record.js'
+import { verifyLocalOwnerPinForForceLogout } from './owner_account.js'
+import { redrawForStore } from './store_screens.js'
+import { cleanStoreScopedData } from './store_wipe.js'
+import { unsentSuffix, wouldLoseRecords } from './unsent.js'
+
+/** Refused while anything is unsent. True when the store is logged out. */
+export async function logoutStoreAccount(): Promise<boolean> {
+  if (await wouldLoseRecords()) return refuseLogout()
+  const isConfirmed = await showAppConfirmDialog({
+    title: 'Keluar dari akun toko?',
+    message:
+      'Apakah Anda yakin ingin keluar / logout dari akun toko ini? Data toko lokal pada perangkat akan dibersihkan.',
+    confirmLabel: 'Ya, logout',
+    cancelLabel: 'Batal',
+    variant: 'danger',
+  })
+  if (!isConfirmed) return false
+  // The question may have stood open for long.
+  return (await wouldLoseRecords()) ? refuseLogout() : finalizeStoreLogout()
+}
+
+/** The owner's last resort: what is unsent is lost. */
+export async function forceLogoutStoreAccountWithOwnerPin(pin: string): Promise<boolean> {
+  if (!verifyLocalOwnerPinForForceLogout(pin)) {
+    toast('❌ Otorisasi ditolak: Paksa Logout Darurat hanya dapat dilakukan dengan PIN OWNER toko.', 'error', 5_000)
+    return false
+  }
+  const isConfirmed = await showAppConfirmDialog({
+    title: 'Paksa logout darurat (Owner)?',
+    message: `⚠️ PERINGATAN KERAS: Anda akan memaksa logout sementara masih ada data lokal belum tersinkron${unsentSuffix()}. Seluruh data lokal yang belum naik ke cloud akan DIHAPUS PERMANEN dari perangkat ini. Lanjutkan paksa logout?`,
+    confirmLabel: 'Ya, hapus lokal & logout',
+    cancelLabel: 'Batal',
+    variant: 'danger',
+  })
+  return isConfirmed && finalizeStoreLogout()
+}
+
+/** False when the device can't be emptied; the store is still signed in then, with all its records. */
+export async function finalizeStoreLogout(): Promise<boolean> {
+  try {
+    await leaveStore()
+  } catch (error) {
+    console.warn('[StoreAccountService] Logout gagal:', error)
+    toast(`Gagal logout: ${errorText(error)}`, 'error')
+    return false
+  }
+  await pos.saveSettings()
+  callGlobal('closeStoreSyncGuardModal')
+  ensurePosLandingView()
+  lookup('storeAccountModalWidget')?.askForAnotherStore()
+  redrawForStore()
+  toast('ℹ️ Anda telah keluar dari akun toko. Silakan login kembali.', 'info', 4_000)
+  void attempt('[SessionGuard]', () => sessionGuardService.restart())
+  return true
+}
+
+/** Leaves a device that knows nothing of its store. */
+export async function leaveStore(): Promise<void> {
+  const storeId = getEffectiveStoreId()
+  await cleanStoreScopedData()
+  storeAuthService.clear(storeId)
+  removeStoreAccount()
+}
+
+/** An empty device for a store. Rejects while anything is unsent. */
+export async function resetStoreToCleanSlate(storeId: string, storeName: string): Promise<void> {
+  if (await wouldLoseRecords()) {
+    const suffix = unsentSuffix()
+    alert(
+      `⚠️ PERINGATAN: Masih ada transaksi atau mutasi kasir yang belum tersinkron ke cloud${suffix}.\n\nHarap hubungkan internet dan lakukan Sinkronisasi [F9] sampai tuntas sebelum mereset atau berganti toko baru.`,
+    )
+    throw new Error(`Gagal reset toko: masih ada transaksi offline yang belum tersinkron${suffix}.`)
+  }
+  await cleanStoreScopedData()
+  const account = { storeId: normalizeStoreId(storeId), clientName: storeName.trim(), activeSlot: 'K1' } as const
+  saveStoreAccount({ ...account, registeredAt: new Date().toISOString() })
+  pos.settings.storeId = account.storeId
+  await pos.saveSettings(false)
+}
+
+function refuseLogout(): false {
+  const openGuard = lookup('openStoreSyncGuardModal')
+  if (openGuard) openGuard('logout')
+  else alert(dataLossWarning())
+  return false
+}
+
+function dataLossWarning(): string {
+  const { summaryText, detailLines } = getPendingSyncDetails()
+  const details = [summaryText && `Rincian Data Tertunda: ${summaryText}`, ...detailLines.map((line) => `• ${line}`)]
+  return [
+    '⚠️ PERINGATAN KEHILANGAN DATA: Masih ada data kasir yang BELUM tersinkron ke cloud.',
+    details.filter(Boolean).join('\n'),
+    'Jika sinkronisasi meminta login ulang (sesi kedaluwarsa), gunakan tombol "Perbarui Sesi Cloud" di Akun Toko dengan PIN Toko (TANPA logout & TANPA hapus data), lalu ulangi logout setelah semua data tersinkron.',
+  ]
+    .filter(Boolean)
+    .join('\n\n')
+}

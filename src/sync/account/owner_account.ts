@@ -1,0 +1,61 @@
+import {
+  isOwner,
+  isRealStoreId,
+  matchesAnyPin,
+  normalizeEmployeeRecord,
+  type PlainRecord,
+  resolveCurrentStoreId,
+  STORAGE_KEYS,
+  toPlainRecord,
+  USER_ROLES,
+} from '../../domain/index.js'
+import { readJson, readStorageItem } from '../../store/disk/key_value.js'
+import { pos } from '../../store/state/pos.js'
+import { SHORTEST_PIN } from '../connection/local_credentials.js'
+
+const OWNER_PERMISSIONS = [
+  'MANAGE_INVENTORY',
+  'VIEW_FINANCIALS',
+  'PROCESS_RETURNS',
+  'SYSTEM_SETTINGS',
+  'MANAGE_EMPLOYEES',
+  'STOCK_OPNAME',
+  'LOGISTICS_INBOUND',
+  'REPACK_STOCK',
+]
+
+/** Gives the owner the PIN that the store has signed in with; a store that has no owner here gets one. */
+export async function autoProvisionCosEmployee(storeName: string, givenPin = '', givenPhone = ''): Promise<void> {
+  const [pin, phone] = [givenPin.trim(), givenPhone.trim()]
+  const owner = pos.employees.find(({ role }) => role === USER_ROLES.OWNER)
+  if (owner) Object.assign(owner, pin && { pin }, phone && { phone })
+  else if (pin) pos.employees.push(newOwner(storeName, pin, phone))
+  else return
+  await pos.saveEmployees()
+}
+
+/** Whether the PIN is the owner's by any copy that the device has, that of the owner page included. */
+export function verifyLocalOwnerPinForForceLogout(pin: string): boolean {
+  const storeId = resolveCurrentStoreId()
+  const owners = pos.employees.filter((employee) => employee.isActive && isOwner(employee))
+  const credentials = [
+    ...valuesOf(readJson(STORAGE_KEYS.LICENSE), 'pin', 'pinHash', 'pin_hash', 'ownerPinHash'),
+    ...valuesOf(pos.settings, 'cosPin', 'ownerPin', 'supervisorPin', 'pinHash', 'ownerPinHash'),
+    ...owners.flatMap((owner) => valuesOf(owner, 'pin', 'pinHash', 'pin_hash')),
+    isRealStoreId(storeId) ? readStorageItem(STORAGE_KEYS.OWNER_PIN_HASH_PREFIX + storeId) : undefined,
+    readStorageItem(STORAGE_KEYS.LEGACY_OWNER_PIN_HASH),
+  ]
+  return pin.trim().length >= SHORTEST_PIN && matchesAnyPin(pin, credentials)
+}
+
+function newOwner(storeName: string, pin: string, phone: string) {
+  const owner = { nik: '1000', name: `Kepala Toko (${storeName})`, role: USER_ROLES.OWNER, pin, phone, isActive: true }
+  // Older than any row: on a second till it must give way to the real owner, not overwrite them in the backend.
+  const updatedAt = new Date(0).toISOString()
+  return normalizeEmployeeRecord({ ...owner, permissions: OWNER_PERMISSIONS, updatedAt }, resolveCurrentStoreId())
+}
+
+function valuesOf(record: unknown, ...fields: string[]): unknown[] {
+  const plain: PlainRecord = toPlainRecord(record)
+  return fields.map((field) => plain[field])
+}

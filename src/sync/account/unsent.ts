@@ -1,0 +1,18 @@
+import { pos } from '../../store/state/pos.js'
+import { catchUpWithDevice } from '../guard/catch_up.js'
+import { sessionGuardService } from '../guard/session_guard.js'
+import { hasPendingSyncChanges } from '../pending/pending_changes.js'
+import { getPendingSyncDetails } from '../pending/pending_details.js'
+
+/** Whether a wipe would lose something. The page's lists can't tell while they are loading, or old. */
+export async function wouldLoseRecords(): Promise<boolean> {
+  if (sessionGuardService.isSteppedDown) await catchUpWithDevice()
+  await pos.loaded.all
+  return hasPendingSyncChanges()
+}
+
+/** What is unsent, in brackets for the end of a sentence. */
+export function unsentSuffix(): string {
+  const { summaryText } = getPendingSyncDetails()
+  return summaryText ? ` (${summaryText})` : ''
+}

@@ -1,0 +1,78 @@
+import { attempt } from '../../attempt.js'
+import { normalizeStoreId, STORAGE_KEYS, TERMINAL_SLOTS } from '../../domain/index.js'
+import { callGlobal } from '../../globals.js'
+import { ensurePosLandingView } from '../../shell/landing_view.js'
+import { setShown } from '../../shell/page_elements.js'
+import { removeStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
+import { pos } from '../../store/state/pos.js'
+import { saveStoreAccount, signedInAccount } from '../account/account_record.js'
+import { DEFAULT_RECEIPT_FOOTER } from '../account/guest_settings.js'
+import { leaveStore } from '../account/logout.js'
+import { autoProvisionCosEmployee } from '../account/owner_account.js'
+import { redrawForStore } from '../account/store_screens.js'
+import { wouldLoseRecords } from '../account/unsent.js'
+import { sessionGuardService } from '../guard/session_guard.js'
+import { renderStoreAccountInfo } from './account_dialog.js'
+import { closeStoreLoginModal, forgetTypedSecrets } from './login_dialog.js'
+import type { StoreLoginData } from './sign_in_rules.js'
+
+const FIRST_SYNC_AFTER_MS = 1_200
+
+/** Where every sign-in and sign-up ends. Rejects, and changes nothing, when the former store would lose records. */
+export async function completeStoreTerminalLogin(store: StoreLoginData, pin = ''): Promise<void> {
+  const storeId = normalizeStoreId(store.store_id)
+  const former = signedInAccount()?.storeId
+  // Asked for the same store too: it brings the page up to date before its settings and staff are saved.
+  const hasUnsent = await wouldLoseRecords()
+  if (former && former !== storeId) {
+    if (hasUnsent) refuseSwitch(former)
+    await leaveStore()
+  }
+  await bindTo({ ...store, store_id: storeId }, pin.trim())
+
+  closeStoreLoginModal()
+  forgetTypedSecrets()
+  setShown('modal-employee-login', false)
+  ensurePosLandingView()
+  redrawForStore()
+  renderStoreAccountInfo()
+  void attempt('[SessionGuard]', () => sessionGuardService.restart())
+  callGlobal('triggerBackgroundSync', FIRST_SYNC_AFTER_MS)
+}
+
+function refuseSwitch(former: string): never {
+  alert(
+    `⚠️ PERINGATAN: Masih ada transaksi atau mutasi dari Toko "${former}" yang belum tersinkron ke cloud.\n\nHarap sinkronkan terlebih dahulu sebelum berganti ke toko baru agar data omzet tidak hilang.`,
+  )
+  throw new Error(`Gagal berganti toko: masih ada transaksi offline belum tersinkron pada toko ${former}.`)
+}
+
+async function bindTo(store: StoreLoginData, pin: string): Promise<void> {
+  const { store_id: storeId, store_name: storeName, whatsapp = '' } = store
+  // The second till stays the second when its own store signs in again: two on K1 never see each other's sales.
+  const slot = signedInAccount()?.activeSlot ?? TERMINAL_SLOTS.K1
+  saveStoreAccount({
+    storeId,
+    clientName: storeName,
+    ownerPhone: whatsapp,
+    ownerEmail: store.owner_email ?? '',
+    activeSlot: slot,
+    registeredAt: store.created_at || new Date().toISOString(),
+  })
+  removeStorageItem(STORAGE_KEYS.LEGACY_VERIFIED_OWNER_PIN)
+  writeStorageItem(STORAGE_KEYS.WELCOME_SEEN, '1')
+  writeStorageItem(STORAGE_KEYS.ONBOARDING_SEEN, 'true')
+
+  pos.settings = {
+    ...pos.settings,
+    storeId,
+    storeName,
+    terminalSlot: slot,
+    receiptFooter: pos.settings.receiptFooter || DEFAULT_RECEIPT_FOOTER,
+    ...(whatsapp && { storePhone: whatsapp }),
+  }
+  const saved = pos.saveSettings()
+  if (pin) await autoProvisionCosEmployee(storeName, pin, whatsapp)
+  pos.syncOwnerPinEverywhere(pin)
+  await saved
+}

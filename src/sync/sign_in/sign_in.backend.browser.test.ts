@@ -1,0 +1,198 @@
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { TEST_STORE, testBackend } from '../../../test/support/backend.js'
+import {
+  click,
+  element,
+  fieldValue,
+  fill,
+  isVisible,
+  mountPage,
+  textOf,
+  toastText,
+} from '../../../test/support/page.js'
+import { reloadShop, stored, testShop } from '../../../test/support/shop.js'
+import { STORAGE_KEYS, toPlainRecord } from '../../domain/index.js'
+import { setShown } from '../../shell/page_elements.js'
+import { pos } from '../../store/state/pos.js'
+import { getStoreAccount } from '../account/account_record.js'
+import { connectionManager } from '../connection/connection_manager.js'
+import { storeAuthService } from '../connection/store_auth.js'
+import { sessionGuardService } from '../guard/session_guard.js'
+import { getSyncVendorWhatsAppNumber } from '../vendor_contact.js'
+import { storeAccountModalWidget as widget } from './widget.js'
+
+let primary: Awaited<ReturnType<typeof testBackend>>['primary']
+
+const NO_STORE = { [STORAGE_KEYS.LICENSE]: null, [STORAGE_KEYS.SETTINGS]: null }
+const codeSentTo = async (to: string) => String(toPlainRecord(await primary.handle(`GET /__test/otp?to=${to}`)).code)
+const bodiesOf = async (path: string) =>
+  (await primary.requests()).filter((request) => request.path === path).map(({ body }) => body)
+
+function logIn(identifier: string, pin: string): Promise<void> {
+  fill('act-store-id-input', identifier)
+  fill('act-store-pin-input', pin)
+  return widget.loginWithStorePin()
+}
+
+async function newDevice(): Promise<void> {
+  await testShop({ user: null, employees: [], products: [], storage: NO_STORE })
+  mountPage()
+}
+
+beforeEach(async () => {
+  ;({ primary } = await testBackend())
+  connectionManager.switchToPrimary()
+  onTestFinished(() => {
+    widget.stopOtpCountdown()
+    vi.restoreAllMocks()
+  })
+})
+
+describe('the login', () => {
+  test('binds a new device by a number as people write it, and leaves no PIN in the page', async () => {
+    await newDevice()
+    await logIn('0812  1111 2222', '000000')
+    expect([toastText(), fieldValue('act-store-pin-input'), getStoreAccount()]).toEqual(['PIN Toko salah.', '', null])
+
+    await logIn('0812  1111 2222', TEST_STORE.pin)
+    expect(toastText()).toBe('✅ Selamat Datang! Kasir Toko Uji siap digunakan.')
+    expect((await bodiesOf('/rest/v1/rpc/store_login')).at(-1)).toMatchObject({ p_store_id: TEST_STORE.id })
+    expect([isVisible('modal-activation-lock'), fieldValue('act-store-pin-input')]).toEqual([false, ''])
+    await reloadShop()
+    expect(getStoreAccount()).toMatchObject({
+      storeId: TEST_STORE.id,
+      ownerPhone: TEST_STORE.phone,
+      pin: TEST_STORE.pin,
+    })
+    expect(await stored('employees')).toMatchObject([{ nik: '1000', role: 'OWNER', pin: TEST_STORE.pin }])
+    expect(storeAuthService.load()?.storeId).toBe(TEST_STORE.id)
+  })
+
+  test("can't be led to another store by what is typed", async () => {
+    await newDevice()
+    await logIn('12345678",whatsapp.neq."', TEST_STORE.pin)
+    expect(toastText()).toBe('Toko tidak ditemukan.')
+  })
+
+  test("offline, knows the device's own store, which keeps its settings, its sales and its slot", async () => {
+    await testShop({ settings: { storeAddress: 'Jl. Mawar 1' }, transactions: [{ id: 'TRX-1' }] })
+    mountPage()
+    vi.spyOn(window, 'prompt').mockReturnValue(' k2 ')
+    sessionGuardService.promptSwitchSlot()
+    expect([toastText(), textOf('header-terminal-slot')]).toEqual(['Slot kasir berpindah ke K2', 'Kasir K2'])
+    vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+    widget.openStoreLoginModal()
+    await logIn('str-uji1', '000000')
+    expect(toastText()).toBe('Perangkat offline dan data toko tidak cocok dengan database lokal.')
+    await logIn('str-uji1', TEST_STORE.pin)
+    expect(isVisible('modal-activation-lock')).toBe(false)
+    await reloadShop()
+    expect([pos.settings.storeAddress, pos.transactions.length]).toEqual(['Jl. Mawar 1', 1])
+    expect(sessionGuardService.getTerminalSlot()).toBe('K2')
+  })
+})
+
+describe('the sign-up by a code', () => {
+  async function signUp(phone: string): Promise<void> {
+    await newDevice()
+    widget.switchAuthLayer('signup')
+    setShown('signup-manual-form-wrap', true)
+    fill('signup-store-name', 'Warung Baru')
+    fill('signup-store-wa', phone)
+    fill('signup-store-pin', '135790')
+    await Promise.all([widget.submitDirectSignup(), widget.submitDirectSignup()])
+  }
+
+  test('takes the code that was sent last, and ends with a token', async () => {
+    await signUp('0857 0000 1111')
+    expect(await bodiesOf('/api/send-otp')).toEqual([
+      { phone: '6285700001111', whatsapp: '6285700001111', storeName: 'Warung Baru', action: 'REGISTER' },
+    ])
+    expect([textOf('otp-target-display'), isVisible('btn-resend-otp')]).toEqual(['+6285700001111', false])
+    widget.startOtpCountdown(0)
+    expect(isVisible('btn-resend-otp')).toBe(true)
+    await widget.resendSignupOtp()
+    expect(element('btn-resend-otp').matches(':disabled')).toBe(true)
+
+    const code = await codeSentTo('6285700001111')
+    fill('otp-input', code === '000000' ? '000001' : '000000')
+    await widget.submitVerifyOtp()
+    expect(textOf('otp-feedback')).toBe('Kode OTP tidak valid atau sudah kadaluarsa.')
+    fill('otp-input', code)
+    await widget.submitVerifyOtp()
+    expect(toastText()).toBe('✅ Toko Warung Baru berhasil diaktifkan!')
+    expect(storeAuthService.load()?.storeId).toBe(pos.settings.storeId)
+  })
+
+  test('leads a number that has a store to the login', async () => {
+    await signUp(TEST_STORE.phone)
+    expect([isVisible('auth-layer-login'), fieldValue('act-store-id-input')]).toEqual([true, TEST_STORE.id])
+  })
+})
+
+describe('a forgotten PIN', () => {
+  test.for([
+    ['email', TEST_STORE.email.toUpperCase(), 'btn-send-forgot-email-otp', TEST_STORE.email],
+    ['whatsapp', '0812-1111-2222', 'btn-send-forgot-otp', TEST_STORE.phone],
+  ] as const)('is replaced with a code by %s', async ([channel, identifier, button, recipient]) => {
+    await newDevice()
+    fill('act-store-id-input', identifier)
+    click('[data-layer="forgot-pin"]')
+    widget.switchForgotChannel(channel)
+    click(button)
+    await expect.poll(() => isVisible('forgot-pin-step-2') && textOf('btn-resend-forgot-otp')).toBe('Kirim Ulang OTP')
+    await widget.resendForgotPinOtp()
+    fill('forgot-otp-input', await codeSentTo(recipient))
+    fill('forgot-new-pin-input', '975310')
+    await widget.submitResetPinWithOtp()
+    expect(await bodiesOf('/api/reset-pin')).toMatchObject([{ identifier: recipient, newPin: '975310' }])
+    expect(getStoreAccount()).toBeNull()
+    await widget.loginWithStorePin()
+    expect(getStoreAccount()?.pin).toBe('975310')
+  })
+
+  test('gets no code for an unknown number, and says when the line is down', async () => {
+    await newDevice()
+    widget.switchAuthLayer('forgot-pin')
+    fill('forgot-pin-email-input', TEST_STORE.email)
+    widget.switchForgotChannel('whatsapp')
+    fill('forgot-pin-phone-input', '085799990000')
+    await widget.requestForgotPinOtp()
+    expect([toastText(), await bodiesOf('/api/send-otp')]).toEqual([expect.stringContaining('belum terdaftar'), []])
+    await primary.loseRequests()
+    await widget.requestForgotPinEmailOtp()
+    expect(toastText()).toBe('Gagal mengirim OTP email: Failed to fetch')
+    expect(element('btn-send-forgot-email-otp').matches(':disabled')).toBe(false)
+  })
+})
+
+test.for([
+  ['google_error=access_denied&google_ticket=x', 'Masuk dengan Google dibatalkan atau gagal (access_denied).', false],
+  ['google_ticket=spent', 'Tiket masuk Google sudah tidak berlaku.', false],
+  [
+    'google_reg=%25.x&google_ticket=x',
+    'Email Google berhasil diverifikasi! Lengkapi Nama Toko, No. WA, dan PIN.',
+    true,
+  ],
+] as const)('the return from Google with %s is played once', async ([query, text, isTakenUp]) => {
+  await newDevice()
+  const { href, search } = location
+  history.replaceState(null, '', `${href}&${query}`)
+  onTestFinished(widget.cancelGoogleSignup)
+  expect([await widget.handleGoogleAuthCallbackFromUrl(), toastText()]).toEqual([isTakenUp, text])
+  expect([...new URLSearchParams(location.search)]).toEqual([...new URLSearchParams(search)])
+  expect(isVisible('signup-google-step-2')).toBe(isTakenUp)
+})
+
+test("the help links lead to the vendor's current number, which the device keeps", async () => {
+  await newDevice()
+  await primary.sql('delete from app_config')
+  await primary.sql(`insert into app_config(key, value) values ('app_about_config', '{"helpdeskWa":"0811-222-333"}')`)
+  fill('act-store-id-input', 'STR-1234')
+  await widget.syncVendorWhatsAppLinks()
+  expect(decodeURIComponent(element('.auth-help-wa-link').getAttribute('href') ?? '')).toMatch(
+    /62811222333.*\(mode: login\)\. \(ID \/ No\. WA Toko: STR-1234\)$/,
+  )
+  Reflect.deleteProperty(globalThis, 'SYS_VENDOR_WA')
+  expect(getSyncVendorWhatsAppNumber()).toBe('62811222333')
+})

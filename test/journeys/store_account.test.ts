@@ -1,0 +1,204 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { MEMBERS, SHOP } from '../../backend/demo/shop.js'
+import { asRecord } from '../../backend/json.js'
+import { TEST_STORE } from '../../backend/test_client.js'
+import type { JourneyBackend } from './support/backend.js'
+import { inPage, kopi, openTab, openTill, owner, STORE_ID, sell, test, untilLoaded } from './support/fixture.js'
+
+const LOGIN = '#modal-activation-lock'
+const OTHER_TAB = '#modal-duplicate-instance'
+
+async function logIn(till: Page, identifier: string, pin: string): Promise<void> {
+  await till.fill('#act-store-id-input', identifier)
+  await till.fill('#act-store-pin-input', pin)
+  await till.press('#act-store-pin-input', 'Enter')
+}
+
+async function codeSentTo({ primary }: JourneyBackend, recipient: string): Promise<unknown> {
+  return asRecord(await primary.handle(`GET /__test/otp?to=${recipient}`)).code
+}
+
+async function addStore(backend: JourneyBackend, whatsapp: string, pin: string): Promise<string> {
+  const ask = async (path: string, body: object) =>
+    asRecord((await backend.primary.anon.send(`POST ${path}`, body)).body)
+  const { challenge } = await ask('/api/send-otp', { whatsapp })
+  const otp = await codeSentTo(backend, whatsapp)
+  return String(
+    asRecord((await ask('/api/verify-otp', { challenge, otp, pin, storeName: 'Toko Lain' })).license).store_id,
+  )
+}
+
+/** All that the device has stored, as one text. */
+function everythingOn(till: Page): Promise<string> {
+  return inPage(till, async ({ posDB }) => {
+    const stores = [...(posDB.db?.objectStoreNames ?? [])]
+    const reads = stores.map((store) => posDB.db?.transaction(store).objectStore(store).getAll())
+    await Promise.all(reads.map((read) => new Promise((onsuccess) => Object.assign(read ?? {}, { onsuccess }))))
+    return JSON.stringify([localStorage, sessionStorage, reads.map((read) => read?.result)])
+  })
+}
+
+function untilAllIsSent(till: Page): Promise<void> {
+  return expect.poll(() => inPage(till, (app) => app.hasPendingSyncChanges())).toBe(false)
+}
+
+test('a newcomer signs up with the printed code and is at the till', async ({ newDevice, backend }) => {
+  const till = await openTill(await newDevice())
+  await till.keyboard.press('Escape')
+  await till.getByText('Daftar Sekarang').click()
+  await till.click('#btn-google-signup')
+  await till.fill('[name=email]', 'sri@warung.example')
+  await till.fill('[name=code]', String(await codeSentTo(backend, 'Google')))
+  await till.getByText('Lanjutkan').click()
+
+  await till.fill('#google-signup-store-name', 'Warung Bu Śri')
+  expect(await till.textContent('#google-signup-email-display')).toBe('sri@warung.example')
+  await till.fill('#google-signup-store-wa', '0857 0000 1111')
+  await till.fill('#google-signup-store-pin', '135790')
+  await till.click('#btn-google-complete-signup')
+  await till.locator(LOGIN).waitFor({ state: 'hidden' })
+  await expect.poll(() => backend.primary.rows('employees')).toMatchObject([{ nik: '1000', role: 'OWNER' }])
+
+  await till.reload()
+  await untilLoaded(till)
+  expect([await till.isVisible(LOGIN), await till.isVisible(OTHER_TAB)]).toEqual([false, false])
+  await inPage(till, (app) => app.openModal('modal-employee-login'))
+  await till.selectOption('#login-employee-nik', '1000')
+  await till.fill('#login-employee-pin', '135790')
+  await till.click('#btn-employee-login-submit')
+  await expect.poll(() => till.textContent('#header-user-info')).toBe('Kepala Toko (Warung Bu Śri)')
+})
+
+test('after signing in to the demo shop, its goods, staff and members arrive, and its owner stays who she is', async ({
+  newDevice,
+  backend,
+}) => {
+  await backend.primary.handle('POST /__test/reset', { demo: true })
+  const goods = (await backend.primary.rows('products')).filter(({ store_id }) => store_id === SHOP.id)
+  const till = await openTill(await newDevice())
+  await logIn(till, SHOP.id, SHOP.pin)
+
+  const namesOf = (people: readonly { name?: unknown }[]) => people.map(({ name }) => name).sort()
+  const onTill = async () => {
+    const { products, employees, members } = await inPage(till, ({ pos: { products, employees, members } }) => ({
+      products,
+      employees,
+      members,
+    }))
+    return [Object.fromEntries(products.map(({ id, stock }) => [id, stock])), namesOf(employees), namesOf(members)]
+  }
+  const stock = Object.fromEntries(goods.map(({ id, stock }) => [id, stock]))
+  await expect.poll(onTill).toEqual([stock, namesOf(SHOP.staff), namesOf(MEMBERS)])
+  await untilAllIsSent(till)
+  expect(namesOf(await backend.primary.rows('employees'))).toEqual(namesOf(SHOP.staff))
+})
+
+test('a store leaves with unsent records only by force, and the next one finds nothing of it', async ({
+  openShop,
+  backend,
+  errors,
+}) => {
+  errors.allow(/status of 400/)
+  const otherId = await addStore(backend, '6285700002222', '864200')
+  await backend.primary.refuse({ method: 'POST', path: '/rest/v1/' }, 400)
+  const till = await openShop({
+    user: owner,
+    members: [{ id: 'MBR-1', name: 'Ibu Lama' }],
+    kasbonRecords: [{ id: 'KBN-1', memberName: 'Ibu Lama' }],
+    cashDrops: [{ id: 'CD-1', amount: 50_000 }],
+    attendance: [{ id: 'ABS-1', nik: owner.nik }],
+    storage: { drovi_pos_latest_auto_snapshot: { members: ['Ibu Lama'] } },
+  })
+  await sell(till, 'TRX-1', [kopi, 2])
+  await inPage(till, (app, id) => app.addToCart(id), kopi.id)
+  await inPage(till, (app) => app.handleVelAction('store-account'))
+  await till.getByText('Keluar / Logout dari toko ini').click()
+  await till.click('#btn-sync-guard-primary')
+  await till.getByText('Sebagian data gagal tersinkron').waitFor()
+  expect(await everythingOn(till)).toContain('TRX-1')
+
+  await till.click('#btn-sync-guard-toggle-emergency')
+  await till.fill('#sync-guard-pin-input', '000000')
+  await till.click('#btn-sync-guard-emergency')
+  await till.getByText('Paksa logout dibatalkan atau PIN Owner tidak cocok.').waitFor()
+  await till.fill('#sync-guard-pin-input', owner.pin)
+  await till.click('#btn-sync-guard-emergency')
+  await till.getByText('Ya, hapus lokal & logout').click()
+  await till.locator(LOGIN).waitFor()
+
+  await backend.primary.recover()
+  await backend.primary.handle('DELETE /__test/log')
+  await logIn(till, otherId, '864200')
+  await till.locator(LOGIN).waitFor({ state: 'hidden' })
+  await untilAllIsSent(till)
+  const former = new RegExp(
+    [STORE_ID, 'Ibu Lama', kopi.name, owner.name, owner.pin, 'TRX-1', 'CD-1', 'ABS-1'].join('|'),
+  )
+  expect(await everythingOn(till)).not.toMatch(former)
+  expect(JSON.stringify(await backend.primary.requests())).not.toMatch(former)
+  expect(await till.textContent('body')).not.toMatch(former)
+})
+
+test('a second tab waits for the owner, and then knows what the first has sold', async ({ openShop, backend }) => {
+  const first = await openShop()
+  await first.reload()
+  await expect.poll(() => inPage(first, (app) => app.sessionGuard?.isPrimaryInstance)).toBe(true)
+  const second = await openTab(first.context())
+  await second.locator(OTHER_TAB).waitFor()
+  await sell(first, 'TRX-1', [kopi, 3])
+
+  await second.fill('#sq-owner-pin-input', '000000')
+  await second.click('#sq-btn-submit-pin')
+  await second.getByText('PIN Owner salah!').waitFor()
+  await second.fill('#sq-owner-pin-input', TEST_STORE.pin)
+  await second.click('#sq-btn-submit-pin')
+  await second.locator(OTHER_TAB).waitFor({ state: 'hidden' })
+  await first.getByText('Sesi Kasir Dialihkan ke Tab Lain di Komputer Ini').waitFor()
+  expect(await inPage(second, ({ pos }) => pos.transactions.map(({ id }) => id))).toEqual(['TRX-1'])
+
+  await inPage(first, (app) => app.syncToSupabase(true))
+  await inPage(second, (app) => app.syncToSupabase(true))
+  await untilAllIsSent(second)
+  expect(await backend.primary.rows('products')).toContainEqual(
+    expect.objectContaining({ id: kopi.id, stock: kopi.stock - 3 }),
+  )
+})
+
+test("a second tab can't hand the device to another store over the first one's unsent sale", async ({
+  openShop,
+  backend,
+  errors,
+}) => {
+  errors.allow(/status of 400/)
+  const otherId = await addStore(backend, '6285700002222', '864200')
+  const first = await openShop()
+  await untilAllIsSent(first)
+  const second = await openTab(first.context())
+  await second.click('#sq-btn-close-tab')
+  await backend.primary.refuse({ method: 'POST', path: '/rest/v1/transactions' }, 400)
+  await sell(first, 'TRX-1', [kopi, 3])
+  await logIn(second, otherId, '864200')
+  await second.getByText('Gagal berganti toko').waitFor()
+
+  await backend.primary.recover()
+  await inPage(first, (app) => app.syncToSupabase(false))
+  await untilAllIsSent(first)
+  const reloaded = first.waitForEvent('load')
+  await logIn(second, otherId, '864200')
+  await Promise.all([reloaded, second.locator(LOGIN).waitFor({ state: 'hidden' })])
+  await untilLoaded(first)
+  expect(await everythingOn(second)).not.toMatch(new RegExp(`${STORE_ID}|TRX-1|${kopi.name}`))
+})
+
+test("an open owner page doesn't lock the till out, and has none of its dialogs", async ({ openShop }) => {
+  const page = await openShop()
+  await page.goto('/owner.html?from=vel')
+  await page.waitForFunction(() => 'storeAuthService' in globalThis)
+  const till = await openTab(page.context())
+  await expect.poll(() => inPage(till, (app) => app.sessionGuard.isPrimaryInstance)).toBe(true)
+  expect(await inPage(page, (app) => [app.sessionGuard.isInitialized, 'loginWithStorePin' in app])).toEqual([
+    false,
+    false,
+  ])
+})
