@@ -5,7 +5,18 @@ import { cashier, inPage, openTill, product, storedStock, storeHead, test } from
 
 const beras = product('BERAS', { name: 'Beras 1 kg', barcode: '899010', priceA: 10_000, stock: 20 })
 
-const PAPER = /Penjualan Tunai.*Rp 60\.000.*-Rp 10\.000.*-Rp 20\.000.*-Rp 5\.000.*Target.*Rp 25\.000.*Rp 25\.000.*KLOP/
+const PAPER_ROWS = [
+  'Trx: 2',
+  'Modal Awal (Kas Laci): Rp 100.000',
+  'Total Penjualan Tunai: Rp 60.000',
+  'Total QRIS: Rp 40.000',
+  'Setor Kas (Cash Drop): -Rp 20.000',
+  'Pengeluaran (Laci): -Rp 5.000',
+  'Retur Tunai: -Rp 10.000',
+  'Target Kas Laci: Rp 25.000',
+  'Kas Fisik Dihitung: Rp 25.000',
+  'Selisih Kas: SESUAI (0)',
+]
 
 test('a night shift adds up to the rupiah: on screen, on paper, and after a reload', async ({ openShop }) => {
   const till = await openShop({ user: null, products: [beras] })
@@ -58,7 +69,7 @@ test('a night shift adds up to the rupiah: on screen, on paper, and after a relo
   ])
   await act(till, 'print-klerk-receipt')
   const slip = await takeSlip()
-  expect(slip).toMatch(PAPER)
+  for (const row of PAPER_ROWS) expect(slip).toContain(row)
   await act(till, 'finish-klerk-session')
 
   await openTill(till)
