@@ -20,6 +20,8 @@ const TABS: Readonly<Record<string, readonly (() => unknown)[]>> = {
 export function switchTab(tabId: string): void {
   for (const id of Object.keys(TABS)) setShown(optional(id), id === tabId)
   setShown(optional('pos-mobile-bottom-bar'), tabId === 'tab-pos')
+  // An attribute, since a `:has` on the whole frame has every change of the cart restyle the page.
+  optional('app')?.toggleAttribute('data-scrolls', tabId !== 'tab-pos')
   for (const refresh of TABS[tabId] ?? []) void attempt('[Tabs]', refresh)
   window.scrollTo({ top: 0, behavior: 'smooth' })
 }

@@ -15,6 +15,7 @@ import {
 } from '../../../test/support/page.js'
 import { cartLines, scan } from '../../../test/support/selling.js'
 import { gula, kopi, member, mie, product, reloadShop, storeHead, testShop } from '../../../test/support/shop.js'
+import { callGlobal } from '../../globals.js'
 import { posStore } from '../../store/live/cart_store.js'
 import { posCashierModalWidget as till } from './cart_controller.js'
 import { posScreen } from './pos_screen.js'
@@ -53,7 +54,7 @@ describe('a scan', () => {
     pos.activeShift = null
     scan(kopi)
     expect(toastText()).toBe('🔒 Shift kasir belum dibuka! Silakan buka shift terlebih dahulu.')
-    expect(cartLines()).toEqual([])
+    expect([cartLines(), isVisible('modal-employee-login')]).toEqual([[], true])
   })
 
   test('brings its line into sight in a long cart', async () => {
@@ -108,6 +109,18 @@ describe('a line', () => {
     fill(control('tier-select'), 'C')
     click(control('qty-minus'))
     expect([fieldValue(control('tier-select')), textOf('.item-total-price')]).toEqual(['C', 'Rp 12.000'])
+  })
+
+  test.each([
+    ['4', '4'],
+    ['0', '1'],
+    [null, '1'],
+  ])('that is the last one and is asked for its quantity takes %s as %s', async (answer, kept) => {
+    await openTill()
+    scan(kopi, mie)
+    vi.spyOn(window, 'prompt').mockReturnValueOnce(answer)
+    callGlobal('promptChangeQty')
+    expect(cartLines()).toEqual(['1 Kopi A', `${kept} Mie C`])
   })
 
   test('takes the click that also ends the typing in another line', async () => {

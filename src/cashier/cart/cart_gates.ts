@@ -1,6 +1,7 @@
 import { callGlobal } from '../../globals.js'
 import { toast } from '../../shell/toast.js'
 import { isShiftActive } from '../../staff/session/active_shift.js'
+import { openShiftModalFromCart } from '../../staff/session/shift_opening.js'
 
 /** The cashier's eyes are on the goods, so a refusal is heard too. */
 export function refuseAloud(text: string): void {
@@ -12,6 +13,6 @@ export function refuseAloud(text: string): void {
 export function passesShiftGate(): boolean {
   if (isShiftActive()) return true
   refuseAloud('🔒 Shift kasir belum dibuka! Silakan buka shift terlebih dahulu.')
-  callGlobal('openShiftModalFromCart')
+  openShiftModalFromCart()
   return false
 }

@@ -9,6 +9,9 @@ const TIERS = [
   ['C', 'Tier C · Partai'],
 ] as const
 
+/** A scan changes one line of many. `state` holds all that can change in a line; the rest of it is read-only. */
+const lastDrawn = new WeakMap<CartItemModel, { state: string; markup: SafeHtml }>()
+
 /** The hint follows the shift: whoever changes its state rewrites every element that carries the mark. */
 export function emptyCart(hint: string): SafeHtml {
   return safeHtml`<section aria-label="Keranjang Belanja Masih Kosong">
@@ -21,7 +24,15 @@ export function renderCartRowsSafeHtml(rows: readonly CartItemModel[], selectedI
 }
 
 export function cartRows(rows: readonly CartItemModel[], selectedIndex: number): SafeHtml[] {
-  return rows.map((row, index) => cartRow(row, index, index === selectedIndex))
+  return rows.map((row, index) => {
+    const isSelected = index === selectedIndex
+    const state = `${index} ${isSelected} ${row.qty} ${row.tier} ${row.appliedPrice}`
+    const known = lastDrawn.get(row)
+    if (known?.state === state) return known.markup
+    const markup = cartRow(row, index, isSelected)
+    lastDrawn.set(row, { state, markup })
+    return markup
+  })
 }
 
 function cartRow(row: CartItemModel, index: number, isSelected: boolean): SafeHtml {

@@ -82,8 +82,7 @@ function bindWaysOut(grid: ProductGrid): void {
   document.addEventListener('click', ({ target }) => {
     if (!isShown(DROPDOWN) || !(target instanceof Element) || !target.isConnected) return
     // A question that the list has raised, such as a supervisor's approval, is answered on top of it.
-    // The root itself is only hit as the dimmed ground of the sheet.
-    if (!target.closest('#product-grid-root > *, .overlay, dialog')) grid.hideDropdown()
+    if (!target.closest('#product-grid-root > .search, .overlay, dialog')) grid.hideDropdown()
   })
   document.addEventListener('keydown', ({ key }) => {
     if (key === 'Escape' && isShown(DROPDOWN) && !topmostOverlay() && !isModalDialogOpen()) grid.hideDropdown()

@@ -20,4 +20,5 @@ export const productGridMarkup = safeHtml`<div id="product-grid-root">
       })}`,
   })}
   <div id="pos-live-search-dropdown" class="hidden"></div>
+  <div class="product-sheet-ground"></div>
 </div>`
