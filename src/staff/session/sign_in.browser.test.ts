@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { ShopOptions } from '../../../test/support/device.js'
 import {
   click,
@@ -74,7 +74,8 @@ test.each([
 
 test("another employee's PIN, even the owner's, signs nobody in", async () => {
   const { pos } = await atSignIn()
-  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  const offline = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  onTestFinished(() => offline.mockRestore())
   await signInAs({ ...cashier, pin: owner.pin })
   expect([textOf('login-error-msg'), pos.currentUser]).toEqual(['PIN keamanan salah! Masukkan PIN yang sesuai.', null])
   press('Escape')
