@@ -62,7 +62,7 @@ export function listedProduct({ id }: Pick<ProductRecord, 'id'>): ProductRecord 
 
 export async function sellPastScreens({ id, name, priceA }: ProductRecord, qty: number): Promise<string> {
   const items = [{ productId: id, name, price: priceA, qty }]
-  const sale = { id: `TRX-K1-${crypto.randomUUID()}`, storeId: STORE_ID, items }
+  const sale = { id: `TRX-K1-${crypto.randomUUID()}`, storeId: STORE_ID, cashier: pos.currentUser?.name, items }
   const result = await transactionRepository.processTransaction(sale)
   if (!result.success) throw new Error(result.error)
   return sale.id

@@ -1,0 +1,225 @@
+import { describe, expect, test, vi } from 'vitest'
+import { cashier, member, mie, owner, reloadShop, STORE_ID, stored, testShop } from '../../../test/support/shop.js'
+import { connectedShop, sellPastScreens as sell, syncedShop, syncNow } from '../../../test/support/sync.js'
+import { normalizeKasbonRecord, pinDigest, STORAGE_KEYS } from '../../domain/index.js'
+import { klerkRepository } from '../../store/closing/klerk_repository.js'
+import { pos } from '../../store/state/pos.js'
+import { hasPendingSyncChanges } from '../pending/pending_changes.js'
+import { getPendingSyncDetails } from '../pending/pending_details.js'
+import { DOCUMENT_FIELDS } from '../pending/unsent.js'
+import { pullOtherTerminalTransactions } from '../pull/sales_pull.js'
+import { documentTables } from '../push/document_tables.js'
+import { syncStorePinToCloud } from '../push/store_row.js'
+import { syncToSupabase } from './sync_cycle.js'
+import { forgetSyncState } from './sync_link.js'
+import { syncRepository } from './sync_repository.js'
+import { syncStore } from './sync_store.js'
+
+const API = { path: '/rest/' }
+const SALES = { method: 'POST', path: '/rest/v1/transactions' } as const
+const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString()
+const oneOfEachKind = Object.fromEntries(DOCUMENT_FIELDS.map((field) => [field, [{ id: `${field}-1`, amount: 5000, synced: false }]]))
+
+function sales(count: number) {
+  return Array.from({ length: count }, (_, index) => ({ id: `TRX-K1-${1000 + index}`, createdAt: minutesAgo(count - index) }))
+}
+
+describe('pushes', () => {
+  test('every kind of document fits both backends, and what the mirror took goes to the primary too', async () => {
+    const { primary, mirror } = await connectedShop(oneOfEachKind)
+    await primary.loseRequests({ method: 'POST', path: '/rest/v1/transactions' })
+    expect(await syncToSupabase()).toMatchObject({ success: true, mode: 'CLOUD_MIRROR', transactions: 1 })
+    expect(await syncToSupabase()).toMatchObject({ transactions: 0 })
+    expect(hasPendingSyncChanges()).toBe(true)
+    await primary.recover()
+    await reloadShop()
+    expect(await syncNow()).toMatchObject({ success: true, mode: 'PRIMARY' })
+
+    for (const { table } of Object.values(documentTables)) {
+      expect([await primary.rows(table), await mirror.rows(table)], table).toMatchObject([[{}], [{}]])
+    }
+    // Only the first sale met the mirror in the wrong dialect; no row needed a column dropped.
+    const refused = [...(await primary.requests()), ...(await mirror.requests())].filter(({ status }) => status === 400)
+    expect(refused).toMatchObject([{ endpoint: 'mirror', path: SALES.path }])
+    await reloadShop()
+    expect(hasPendingSyncChanges()).toBe(false)
+  })
+
+  test('a silent cycle sends the oldest hundred, and one with nothing to send asks nobody', async () => {
+    const { primary, posted } = await connectedShop({ transactions: sales(120) })
+    await primary.refuse({ ...SALES, times: 1 }, 400)
+    expect(await syncToSupabase()).toMatchObject({ reason: 'SYNC_PARTIAL_ERROR', transactions: 50 })
+    expect((await primary.rows('transactions'))[0]).toMatchObject({ id: 'TRX-K1-1050' })
+    expect(syncStore).toMatchObject({ status: 'offline', label: 'Gagal Sync' })
+    await expect.poll(hasPendingSyncChanges, { timeout: 30_000 }).toBe(false)
+    await expect.poll(() => syncStore.status).toBe('online')
+    expect(await posted('transactions')).toHaveLength(4)
+
+    await primary.handle('DELETE /__test/log')
+    expect(await syncToSupabase()).toEqual({ success: true, mode: 'IDLE_ZERO_QUERY' })
+    expect(await primary.requests()).toEqual([])
+  })
+
+  test('a row that is refused for good stays pending and holds no other back', async () => {
+    const { primary } = await connectedShop({ transactions: sales(9) })
+    await primary.sql(`alter table transactions add check (id <> 'TRX-K1-1003')`)
+    expect(await syncNow()).toMatchObject({ success: false, transactions: 8 })
+    await reloadShop()
+    await syncToSupabase(false)
+    expect(await primary.rows('transactions')).toHaveLength(8)
+    expect(getPendingSyncDetails()).toMatchObject({ summaryText: '1 Transaksi Kasir', items: [{ id: 'TRX-K1-1003' }] })
+    expect(await stored('transactions')).toHaveLength(9)
+  })
+
+  test('a sale that a closing stamps while it is on its way goes again', async () => {
+    const { primary, posted } = await syncedShop()
+    await sell(mie, 1)
+    await primary.delay({ ...SALES, times: 1 }, 500)
+    const cycle = syncNow()
+    await expect.poll(() => posted('transactions')).toHaveLength(1)
+    await klerkRepository.submitClosingKlerk(103_500).saved
+    await cycle
+    await syncNow()
+    await expect.poll(() => primary.rows('transactions')).toMatchObject([{ klerk_id: pos.klerkHistory[0]?.id }])
+  })
+
+  test('an older backend gets what it has room for', async () => {
+    const { primary } = await connectedShop({ ...oneOfEachKind, members: [member] })
+    await primary.sql('drop table expenses, cash_drops, repack_logs')
+    await primary.sql('alter table transactions drop column member_points, drop column member_phone')
+    await primary.sql('alter table employees drop column can_kasbon')
+    expect(await syncToSupabase(false)).toMatchObject({ success: true, transactions: 1 })
+    expect((await primary.rows('stock_mutations')).map(({ type }) => type)).toEqual(['CASH_DROP', 'OPEX_EXPENSE', 'ADJUST'])
+    expect(getPendingSyncDetails().summaryText).toBe('1 Log Repack')
+  })
+
+  test("a PIN goes when it was changed here, so an old one doesn't come back; a digest never goes", async () => {
+    const { primary } = await syncedShop()
+    const pins = async () => (await primary.sql('select pin from employees order by nik')).map(({ pin }) => pin)
+    await primary.sql(`update employees set pin = '9999' where nik = '1002'`)
+    await pos.saveRecords({ employees: [{ ...cashier, pin: ' 4321 ' }, { ...owner, pin: pinDigest('13579') }] })
+    await syncToSupabase(false)
+    expect(await pins()).toEqual([owner.pin, '4321', '9999'])
+  })
+
+  test("the store's row keeps its number, and is dirty until the primary has it", async () => {
+    const { primary } = await syncedShop()
+    const [before] = await primary.rows('store_licenses')
+    Object.assign(pos.settings, { storeName: 'Toko Baru', storePhone: '' })
+    await pos.saveSettings()
+    await primary.loseRequests(API)
+    expect(await syncNow()).toMatchObject({ success: true, mode: 'CLOUD_MIRROR' })
+    expect(getPendingSyncDetails().summaryText).toBe('Pembaruan lokal: Pengaturan Toko')
+    await primary.recover()
+    await syncNow()
+    expect(await primary.rows('store_licenses')).toMatchObject([{ store_name: 'Toko Baru', whatsapp: before?.whatsapp, edc_settings: null }])
+    expect(hasPendingSyncChanges()).toBe(false)
+    expect([await syncStorePinToCloud(null, null, ' '), await syncStorePinToCloud(null, null, '135790')]).toEqual([false, true])
+  })
+
+  test('a cleared built-in catalogue is withdrawn on the primary', async () => {
+    const { primary } = await syncedShop()
+    await primary.insert('products', [{ id: `PRD-${STORE_ID}-FMCG-1`, name: 'Bawaan', updated_at: '2020-01-01' }])
+    localStorage.setItem(STORAGE_KEYS.CLEAR_FMCG_DIRTY, 'true')
+    await syncToSupabase()
+    expect((await primary.rows('products')).map(({ is_active }) => is_active)).toEqual([false, true, true, true])
+    expect(localStorage.getItem(STORAGE_KEYS.CLEAR_FMCG_DIRTY)).toBeNull()
+  })
+})
+
+describe('pulls', () => {
+  test("the other till's sales arrive however many they are, and never go back", async () => {
+    const { primary, posted } = await syncedShop({ transactions: sales(1) })
+    const created_at = minutesAgo(1)
+    const theirs = Array.from({ length: 320 }, (_, index) => ({ id: `TRX-K2-${index}`, created_at, date: created_at.slice(0, 10) }))
+    await primary.insert('transactions', [...theirs, { id: 'TRX-OWN', terminal_id: 'k1', created_at }])
+    expect([await pullOtherTerminalTransactions(), await pullOtherTerminalTransactions()]).toEqual([320, 0])
+    expect(pos.transactions.find(({ id }) => id === 'TRX-K2-7')).toMatchObject({ terminalId: 'K2', klerkId: 'OTHER-TERMINAL', synced: true })
+    await syncToSupabase(false)
+    expect(await posted('transactions')).toMatchObject([[{ id: 'TRX-K1-1000' }]])
+  })
+
+  test('a debt that comes back from the mirror still goes to the primary, and then nothing is pending', async () => {
+    const { primary } = await syncedShop()
+    await primary.loseRequests(API)
+    await pos.saveRecords({ kasbonRecords: [normalizeKasbonRecord({ id: 'KBN-1', principalAmount: 9000 }, STORE_ID)] })
+    await syncNow()
+    await syncNow()
+    await primary.recover()
+    await syncToSupabase(false)
+    expect(await primary.rows('kasbon_records')).toMatchObject([{ principal_amount: 9000 }])
+    await syncToSupabase(false)
+    expect(hasPendingSyncChanges()).toBe(false)
+  })
+
+  test("a void reaches its own receipt, and no other supplier's of that number", async () => {
+    const receipt = (id: string, supplierName: string) => ({ id, supplierName, invoiceNo: '001', date: '2026-01-05' })
+    const { primary } = await syncedShop({ lpbRecords: [receipt('INV-X', 'PT X'), receipt('INV-Y', 'PT Y')] })
+    await primary.sql(`update lpb_records set note = '[DIBATALKAN] salah', total_value = 1 where id = 'INV-X'`)
+    await primary.insert('lpb_records', [{ id: 'INV-Z', supplier_name: 'PT X', invoice_no: '001', date: '2026-01-05' }])
+    await syncToSupabase(false)
+    expect(await stored('lpbRecords')).toMatchObject([{ note: '[DIBATALKAN] salah', totalValue: 0 }, { note: '' }, { id: 'INV-Z' }])
+  })
+
+  test('a fresh device gets goods, members and staff, and the signed-in cashier her new rights', async () => {
+    const { primary } = await connectedShop({ members: [member] })
+    await testShop({ products: [], employees: [cashier] })
+    await primary.sql(`update employees set can_void = true, updated_at = now() where nik = '1001'`)
+    await syncNow()
+    await reloadShop()
+    expect([pos.products.length, pos.members.length, pos.employees.length]).toEqual([3, 1, 3])
+    expect(pos.currentUser).toMatchObject({ pin: cashier.pin, canVoid: true, canVoidRetur: true })
+    expect(hasPendingSyncChanges()).toBe(false)
+  })
+
+  test('an answer that comes after the device has changed hands is not stored', async () => {
+    const { primary } = await connectedShop()
+    await testShop({ products: [] })
+    await primary.delay({ method: 'GET', path: '/rest/v1/products', query: 'store_id' }, 500)
+    const cycle = syncNow()
+    await expect.poll(async () => (await primary.requests()).some(({ query }) => /select=\*.*id\.asc/.test(String(query)))).toBe(true)
+    forgetSyncState()
+    await cycle
+    expect(await stored('products')).toEqual([])
+  })
+})
+
+describe('the cycle', () => {
+  test('calls during a cycle become one more, with all that they asked for', async () => {
+    const { primary, posted } = await syncedShop()
+    const first = syncToSupabase(true, true)
+    const others = await Promise.all([syncToSupabase(), syncToSupabase(false), syncRepository.sync({ silent: true })])
+    expect(others).toMatchObject([{ reason: 'ALREADY_SYNCING' }, { reason: 'ALREADY_SYNCING' }, { error: 'ALREADY_SYNCING' }])
+    await first
+    await expect.poll(() => posted('employees'), { timeout: 30_000 }).toHaveLength(1)
+    await expect.poll(() => syncStore.status).toBe('online')
+    expect((await primary.requests()).filter(({ path }) => path === '/rest/v1/members')).toHaveLength(2)
+  })
+
+  test('a cycle that hangs loses its lock after 15 seconds', async () => {
+    await syncedShop()
+    const stuck = syncToSupabase(true, true)
+    const later = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 16_000)
+    const next = syncToSupabase(true, true)
+    later.mockRestore()
+    expect(await Promise.all([stuck, next])).toMatchObject([{ success: true }, { success: true }])
+  })
+
+  test('a lost session is told apart, and only an announced cycle speaks of it', async () => {
+    const { primary } = await connectedShop({ transactions: sales(1) })
+    const [showToast, openGuard] = [vi.fn(), vi.fn()]
+    vi.stubGlobal('showToast', showToast).stubGlobal('openStoreSyncGuardModal', openGuard)
+    await primary.refuse(SALES, 401)
+    expect(await syncToSupabase(false)).toMatchObject({ reason: 'SYNC_AUTH_EXPIRED' })
+    expect([syncStore.label, showToast.mock.calls]).toEqual(['Perlu Perbarui Sesi', []])
+    await syncToSupabase(false, true, { reason: 'HEADER_MANUAL_SYNC' })
+    expect(openGuard.mock.calls).toEqual([['reauth']])
+    await primary.recover()
+    await syncToSupabase(false, true, { showToast: true })
+    expect(showToast.mock.calls.map(([text]) => text)).toEqual([
+      expect.stringContaining('Sesi cloud kedaluwarsa'),
+      `Sinkronisasi Cloud Berhasil (${pos.settings.lastSyncTime})`,
+    ])
+    vi.unstubAllGlobals()
+  })
+})

@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest'
+import { kopi, mie, STORE_ID } from '../../../test/support/samples.js'
+import type { ProductRecord } from '../../domain/index.js'
+import { productRow } from '../rows/product_rows.js'
+import { rowContext } from '../rows/row_context.js'
+import { masterDigest } from './master_digest.js'
+import { matchRows } from './row_matching.js'
+import { netMovements, stockAfterPull, takeMasterData, wasApplied } from './stock_rules.js'
+
+test.each([
+  { local: 38, agreed: 40, cloud: 37, after: 35 },
+  { local: 0, agreed: 1, cloud: 0, after: 0 },
+  { local: -2, agreed: 3, cloud: 3, after: -2 },
+  { local: 9.5, agreed: 10, cloud: 14, after: 13.5 },
+])('$local here, agreed $agreed and $cloud there make $after', ({ local, agreed, cloud, after }) => {
+  expect(stockAfterPull(local, agreed, cloud)).toBe(after)
+})
+
+test('movements count by their type, and money rows not at all', () => {
+  const quantities = { OUT_SALE: 3, IN_SUPPLIER: -10, ADJUST: -1, OPEX_EXPENSE: 1, META_NOTE: 50 }
+  const movements = Object.entries(quantities).map(([type, qty]) => ({ productId: 'P', type, qty }))
+  expect(netMovements(movements).get('P')).toBe(6)
+})
+
+test.each<[string, [delta: number, moved: number][], boolean]>([
+  ['it shows exactly', [[-4, -4]], true],
+  ['nothing has moved', [[-4, 0]], false],
+  ['less has gone than was sent', [[-4, -1]], false],
+  ['more has gone than was sent', [[-4, -6]], true],
+  ['a delivery shows, less some sales', [[24, 21]], true],
+  ['a delivery does not show', [[24, -3]], false],
+  ['one untouched product speaks for the batch', [[-4, -6], [-1, 0]], false],
+])('a batch without an answer, when %s', (_, outcomes, isApplied) => {
+  expect(wasApplied(outcomes.map(([delta, moved]) => ({ delta, moved })))).toBe(isApplied)
+})
+
+const rowOf = (product: ProductRecord) => productRow(product, rowContext(STORE_ID, false))
+
+test('edits of two tills to one product both stay, and only the own one is left to send', () => {
+  const local = { ...mie, costPrice: 2600, synced: false }
+  const row = rowOf({ ...mie, name: 'Mie Baru', priceB: 3100 })
+  const { product, digest } = takeMasterData(local, row, masterDigest(mie))
+  expect(product).toMatchObject({ name: 'Mie Baru', priceB: 3100, wholesalePrice: 3100, costPrice: 2600 })
+  expect(digest).toBe(masterDigest({ ...product, costPrice: mie.costPrice }))
+  expect(takeMasterData(local, row, undefined).product).toMatchObject({ name: mie.name, priceB: mie.priceB })
+})
+
+test.each([
+  ['its barcode, among all rows', [{ id: 'X', barcode: kopi.barcode }], true, [kopi.id]],
+  ['its barcode, among some rows', [{ id: 'X', barcode: kopi.barcode }], false, [`PRD-${STORE_ID}-X`]],
+  ['its barcode beside its own row', [{ id: 'X', barcode: kopi.barcode }, { id: kopi.id }], true, [`PRD-${STORE_ID}-X`, kopi.id]],
+  ['its barcode, but withdrawn', [{ id: 'X', barcode: kopi.barcode, is_active: false }], true, [`PRD-${STORE_ID}-X`]],
+  ['its id of an older version', [{ id: 'KOPI' }], true, [kopi.id]],
+  ['its id of an older version beside its own row', [{ id: 'KOPI' }, { id: kopi.id }], true, [kopi.id]],
+])("a product that was never agreed on, and a row with %s", (_, rows, areAllRows, ids) => {
+  const scopedId = (id: string) => (id.includes(STORE_ID) ? id : `PRD-${STORE_ID}-${id}`)
+  const catalog = { products: [kopi], agreement: { baseline: new Map(), rowIds: new Map() }, scopedId }
+  expect(matchRows(rows, areAllRows, catalog).map(({ id }) => id)).toEqual(ids)
+})

@@ -1,0 +1,222 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { type ProductRecord, STORAGE_KEYS } from '../../src/domain/index.js'
+import type { JourneyBackend } from './support/backend.js'
+import { inPage, openTill, owner, product, sell, test } from './support/fixture.js'
+
+const SEEDS = process.env.SEEDS?.split(',').map(Number) ?? [1, 2, 3]
+const STEPS = 45
+const API = { path: '/rest/' }
+const LINE_TROUBLE = /Failed to load resource|WebSocket/
+
+const goods = ['BERAS', 'MINYAK', 'TELUR'].map((code, index) =>
+  product(code, { barcode: `89910${index}`, costPrice: 4000, priceA: 5000, stock: 500 }),
+)
+
+test.for(SEEDS)('two tills end equal after a bad day on the line (seed %i)', { timeout: 300_000 }, async (seed, { openShop, backend, errors }) => {
+  errors.allow(LINE_TROUBLE)
+  const open = (slot: string) =>
+    openShop({ user: owner, products: goods, shift: { terminalSlot: slot }, storage: { [STORAGE_KEYS.TERMINAL_SLOT]: slot } })
+  const tills = [await open('K1'), await open('K2')] as const
+  const day = new BadDay(seed, tills, backend)
+  await day.calmDown()
+  for (let step = 0; step < STEPS; step++) await day.step()
+  await day.calmDown()
+
+  const story = `seed ${seed}:\n${day.story.join('\n')}`
+  const rows = await backend.primary.rows('products')
+  const expected = goods.map(({ id }) => ({ id, stock: day.stocks.get(id), price: day.prices.get(id) }))
+  expect(rows, story).toMatchObject(expected)
+  expect((await backend.primary.rows('transactions')).map(({ id }) => id).sort(), story).toEqual(day.sales.toSorted())
+  for (const till of tills) {
+    await openTill(till)
+    const { products, sales } = await inPage(till, ({ pos }) => ({ products: pos.products, sales: pos.transactions.map(({ id }) => id) }))
+    expect(products, story).toMatchObject(expected)
+    expect(sales.sort(), story).toEqual(day.sales.toSorted())
+  }
+})
+
+test('a till that was offline for two weeks catches up by itself while it sells', { timeout: 600_000 }, async ({ openShop, backend, errors }) => {
+  errors.allow(LINE_TROUBLE)
+  const [rice = product('BERAS')] = goods
+  const till = await openShop({ products: [{ ...rice, stock: 5000 }] })
+  await syncUntilDone(till)
+  await inPage(till, ({ syncRepository }) => syncRepository.stopAutoSync())
+  await till.context().setOffline(true)
+  await sell(till, 'TRX-K1-MODEL', [rice, 1])
+  await inPage(till, async ({ pos }) => {
+    const [[sale], [movement], [rice]] = [pos.transactions, pos.mutations, pos.products]
+    if (!sale || !movement || !rice) throw new Error('The till made no sale.')
+    const stamps = Array.from({ length: 2_999 }, (_, index) => new Date(Date.now() - (index + 1) * 400_000).toISOString())
+    await pos.saveRecords({
+      transactions: stamps.map((createdAt, index) => ({ ...sale, id: `TRX-K1-${index}`, createdAt })),
+      mutations: stamps.map((createdAt, index) => ({ ...movement, id: `MUT-K1-${index}`, createdAt })),
+      products: [{ ...rice, stock: rice.stock - stamps.length }],
+    })
+  })
+  await inPage(till, ({ startAutoSyncTimer }) => startAutoSyncTimer())
+  await till.context().setOffline(false)
+
+  const count = async (table: string) => Number((await backend.primary.sql(`select count(*) from ${table}`))[0]?.count)
+  const patience = { timeout: 240_000, interval: 200 }
+  for (const arrived of [500, 1_500, 2_500]) {
+    await expect.poll(() => count('transactions'), patience).toBeGreaterThanOrEqual(arrived)
+    expect(await sell(till, `TRX-K1-LIVE-${arrived}`, [rice, 2])).toMatchObject({ success: true })
+  }
+  await expect.poll(() => inPage(till, (app) => app.hasPendingSyncChanges()), patience).toBe(false)
+  expect([await count('transactions'), await count('stock_mutations')]).toEqual([3_003, 3_003])
+  expect(await backend.primary.rows('products')).toMatchObject([{ stock: 1_994 }])
+})
+
+/** Two tills at work on a line that keeps failing, with the arithmetic kept beside them. */
+class BadDay {
+  readonly stocks = new Map(goods.map(({ id, stock }) => [id, stock]))
+  readonly prices = new Map(goods.map(({ id, price }) => [id, price]))
+  readonly sales: string[] = []
+  readonly story: string[] = []
+  readonly #offline = new Set<Page>()
+  #isPrimaryDown = false
+  #state: number
+
+  constructor(
+    seed: number,
+    readonly tills: readonly [Page, Page],
+    readonly backend: JourneyBackend,
+  ) {
+    this.#state = seed
+  }
+
+  async step(): Promise<void> {
+    const till = this.#pick(this.tills)
+    const item = this.#pick(goods)
+    const action = this.#pick([
+      ...(['sell', 'sell', 'sell', 'sell', 'receive', 'count', 'reprice', 'sync', 'sync', 'sync'] as const),
+      ...(['loseAnswers', 'loseAnswers', 'toggleLine', 'togglePrimary', 'reload'] as const),
+    ])
+    this.story.push(`${this.#slotOf(till)} ${action} ${item.name}`)
+    await this[action](till, item)
+  }
+
+  async calmDown(): Promise<void> {
+    for (const till of [...this.#offline]) await this.toggleLine(till)
+    if (this.#isPrimaryDown) await this.togglePrimary()
+    for (const till of [...this.tills, ...this.tills]) await syncUntilDone(till)
+  }
+
+  async sell(till: Page, item: ProductRecord): Promise<void> {
+    const [id, qty] = [`TRX-${this.#slotOf(till)}-${this.story.length}`, this.#pick([1, 1, 2, 5])]
+    const sale = { id, terminalId: this.#slotOf(till), items: [{ productId: item.id, name: item.name, price: 5000, qty }] }
+    const { success } = await inPage(till, (app, sale) => app.transactionRepository.processTransaction(sale), sale)
+    expect(success).toBe(true)
+    await inPage(till, (app) => app.triggerBackgroundSync())
+    this.sales.push(id)
+    this.#move(item, -qty)
+  }
+
+  receive(till: Page, item: ProductRecord): Promise<void> {
+    return this.#book(till, item, 'IN_SUPPLIER', this.#pick([6, 12, 24]))
+  }
+
+  /** What a count finds more or less than this till knows of. */
+  count(till: Page, item: ProductRecord): Promise<void> {
+    const difference = this.#pick([-3, -1, 2])
+    return this.#book(till, item, difference > 0 ? 'SO_PLUS' : 'SO_MINUS', difference)
+  }
+
+  /** Each till has its own goods to price: between two edits of one price, the later delivery decides. */
+  async reprice(till: Page): Promise<void> {
+    const { id } = this.#pick(goods.filter((_, index) => this.tills[index % 2] === till))
+    const priceA = 5000 + this.story.length * 100
+    await inPage(till, async ({ upsertProduct, pos }, fields) => {
+      upsertProduct(fields)
+      await pos.saveProducts()
+    }, { id, priceA })
+    this.prices.set(id, priceA)
+  }
+
+  async sync(till: Page): Promise<void> {
+    await syncOnce(till, this.#pick([true, true, false]))
+  }
+
+  /** The other till keeps still meanwhile: what it sends in the same moment can't be told from the lost delta. */
+  async loseAnswers(till: Page, item: ProductRecord): Promise<void> {
+    if (this.#isPrimaryDown || this.#offline.has(till)) return
+    await betweenDeltas(this.tills.filter((other) => other !== till), async () => {
+      await this.sell(till, item)
+      for (const path of ['rpc/apply_stock_delta', 'transactions']) {
+        await this.backend.primary.loseAnswers({ method: 'POST', path: `/rest/v1/${path}`, times: 1 })
+      }
+      await syncOnce(till, true)
+      await betweenDeltas([till], () => this.backend.primary.recover())
+    })
+  }
+
+  async toggleLine(till: Page): Promise<void> {
+    if (!this.#offline.delete(till)) this.#offline.add(till)
+    await betweenDeltas([till], () => till.context().setOffline(this.#offline.has(till)))
+  }
+
+  async togglePrimary(): Promise<void> {
+    const { primary } = this.backend
+    this.#isPrimaryDown = !this.#isPrimaryDown
+    await betweenDeltas(this.tills, () => (this.#isPrimaryDown ? primary.loseRequests(API) : primary.recover()))
+  }
+
+  async reload(till: Page): Promise<void> {
+    if (!this.#offline.has(till)) await betweenDeltas([till], () => openTill(till))
+  }
+
+  async #book(till: Page, item: ProductRecord, type: string, qty: number): Promise<void> {
+    const request = { type, productId: item.id, qty }
+    expect(await inPage(till, (app, request) => app.applyStockMutations(request).saved, request)).toMatchObject({ success: true })
+    this.#move(item, qty)
+  }
+
+  #move({ id }: ProductRecord, qty: number): void {
+    this.stocks.set(id, (this.stocks.get(id) ?? 0) + qty)
+  }
+
+  #slotOf(till: Page): string {
+    return `K${this.tills.indexOf(till) + 1}`
+  }
+
+  #pick<Item>(items: readonly Item[]): Item {
+    this.#state = (Math.imul(this.#state, 1_664_525) + 1_013_904_223) >>> 0
+    const item = items[Math.floor((this.#state / 2 ** 32) * items.length)]
+    if (item === undefined) throw new Error('There is nothing to pick from.')
+    return item
+  }
+}
+
+/** Waits for its turn where the till is syncing by itself. */
+async function syncOnce(till: Page, silent: boolean): Promise<void> {
+  const reasonOfCycle = () =>
+    inPage(till, async ({ connectionManager, syncToSupabase, syncStore }, silent) => {
+      if (syncStore.status === 'syncing') return 'ALREADY_SYNCING'
+      await connectionManager.resolveActiveEndpoint(true)
+      return (await syncToSupabase(silent, true)).reason
+    }, silent)
+  await expect.poll(reasonOfCycle, { timeout: 60_000 }).not.toBe('ALREADY_SYNCING')
+}
+
+async function syncUntilDone(till: Page): Promise<void> {
+  await syncOnce(till, false)
+  await expect.poll(() => inPage(till, (app) => app.getPendingSyncDetails().summaryText), { timeout: 60_000 }).toBe('Semua data tersinkron')
+}
+
+/**
+ * Does the work while none of these tills has a delta on its way. A delta has no id, so one that is cut off while the
+ * other till delivers older ones can only be guessed at; the tests of the reconciliation have those cases.
+ */
+async function betweenDeltas(tills: readonly Page[], work: () => Promise<unknown>): Promise<void> {
+  const hold = () =>
+    new Promise((held) => {
+      void navigator.locks.request('drovi_pos_catalog_sync', () => new Promise((release) => {
+        addEventListener('release-stock', release)
+        held(true)
+      }))
+    })
+  for (const till of tills) await till.evaluate(hold)
+  await work()
+  for (const till of tills) await till.evaluate(() => dispatchEvent(new Event('release-stock')))
+}
