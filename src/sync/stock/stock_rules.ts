@@ -52,14 +52,13 @@ export function takeMasterData(product: ProductRecord, row: PlainRecord, agreed:
 /**
  * Whether a batch whose answer was lost has been added. The request has no id, but it is added whole or not at all,
  * so its products decide together: for the reading that leaves less to be explained by the other tills.
- * A tie counts as added, since the line had just answered a pull.
  */
 export function wasApplied(outcomes: readonly Outcome[]): boolean {
   return sumBy(outcomes, ({ delta, moved }) => surprise(moved - delta) - surprise(moved)) <= 0
 }
 
-/** Another till has more likely sold nothing than something, and more likely sold than received. */
+/** Another till has more likely moved nothing than something, little than much, and sold than received. */
 function surprise(movedByOthers: number): number {
   if (movedByOthers === 0) return 0
-  return movedByOthers < 0 ? 2 : 3
+  return (movedByOthers < 0 ? 2 : 4) + Math.log(Math.abs(movedByOthers))
 }
