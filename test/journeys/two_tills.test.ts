@@ -13,30 +13,46 @@ const goods = ['BERAS', 'MINYAK', 'TELUR'].map((code, index) =>
   product(code, { barcode: `89910${index}`, costPrice: 4000, priceA: 5000, stock: 500 }),
 )
 
-test.for(SEEDS)('two tills end equal after a bad day on the line (seed %i)', { timeout: 300_000 }, async (seed, { openShop, backend, errors }) => {
-  errors.allow(LINE_TROUBLE)
-  const open = (slot: string) =>
-    openShop({ user: owner, products: goods, shift: { terminalSlot: slot }, storage: { [STORAGE_KEYS.TERMINAL_SLOT]: slot } })
-  const tills = [await open('K1'), await open('K2')] as const
-  const day = new BadDay(seed, tills, backend)
-  await day.calmDown()
-  for (let step = 0; step < STEPS; step++) await day.step()
-  await day.calmDown()
+test.for(SEEDS)(
+  'two tills end equal after a bad day on the line (seed %i)',
+  { timeout: 300_000 },
+  async (seed, { openShop, backend, errors }) => {
+    errors.allow(LINE_TROUBLE)
+    const open = (slot: string) =>
+      openShop({
+        user: owner,
+        products: goods,
+        shift: { terminalSlot: slot },
+        storage: { [STORAGE_KEYS.TERMINAL_SLOT]: slot },
+      })
+    const tills = [await open('K1'), await open('K2')] as const
+    const day = new BadDay(seed, tills, backend)
+    await day.calmDown()
+    for (let step = 0; step < STEPS; step++) await day.step()
+    await day.calmDown()
 
-  const story = `seed ${seed}:\n${day.story.join('\n')}`
-  const rows = await backend.primary.rows('products')
-  const expected = goods.map(({ id }) => ({ id, stock: day.stocks.get(id), price: day.prices.get(id) }))
-  expect(rows, story).toMatchObject(expected)
-  expect((await backend.primary.rows('transactions')).map(({ id }) => id).sort(), story).toEqual(day.sales.toSorted())
-  for (const till of tills) {
-    await openTill(till)
-    const { products, sales } = await inPage(till, ({ pos }) => ({ products: pos.products, sales: pos.transactions.map(({ id }) => id) }))
-    expect(products, story).toMatchObject(expected)
-    expect(sales.sort(), story).toEqual(day.sales.toSorted())
-  }
-})
+    const story = `seed ${seed}:\n${day.story.join('\n')}`
+    const rows = await backend.primary.rows('products')
+    const expected = goods.map(({ id }) => ({ id, stock: day.stocks.get(id), price: day.prices.get(id) }))
+    expect(rows, story).toMatchObject(expected)
+    expect((await backend.primary.rows('transactions')).map(({ id }) => id).sort(), story).toEqual(day.sales.toSorted())
+    for (const till of tills) {
+      await openTill(till)
+      const { products, sales } = await inPage(till, ({ pos }) => ({
+        products: pos.products,
+        sales: pos.transactions.map(({ id }) => id),
+      }))
+      expect(products, story).toMatchObject(expected)
+      expect(sales.sort(), story).toEqual(day.sales.toSorted())
+    }
+  },
+)
 
-test('a till that was offline for two weeks catches up by itself while it sells', { timeout: 600_000 }, async ({ openShop, backend, errors }) => {
+test('a till that was offline for two weeks catches up by itself while it sells', { timeout: 600_000 }, async ({
+  openShop,
+  backend,
+  errors,
+}) => {
   errors.allow(LINE_TROUBLE)
   const [rice = product('BERAS')] = goods
   const till = await openShop({ products: [{ ...rice, stock: 5000 }] })
@@ -47,7 +63,9 @@ test('a till that was offline for two weeks catches up by itself while it sells'
   await inPage(till, async ({ pos }) => {
     const [[sale], [movement], [rice]] = [pos.transactions, pos.mutations, pos.products]
     if (!sale || !movement || !rice) throw new Error('The till made no sale.')
-    const stamps = Array.from({ length: 2_999 }, (_, index) => new Date(Date.now() - (index + 1) * 400_000).toISOString())
+    const stamps = Array.from({ length: 2_999 }, (_, index) =>
+      new Date(Date.now() - (index + 1) * 400_000).toISOString(),
+    )
     await pos.saveRecords({
       transactions: stamps.map((createdAt, index) => ({ ...sale, id: `TRX-K1-${index}`, createdAt })),
       mutations: stamps.map((createdAt, index) => ({ ...movement, id: `MUT-K1-${index}`, createdAt })),
@@ -105,7 +123,11 @@ class BadDay {
 
   async sell(till: Page, item: ProductRecord): Promise<void> {
     const [id, qty] = [`TRX-${this.#slotOf(till)}-${this.story.length}`, this.#pick([1, 1, 2, 5])]
-    const sale = { id, terminalId: this.#slotOf(till), items: [{ productId: item.id, name: item.name, price: 5000, qty }] }
+    const sale = {
+      id,
+      terminalId: this.#slotOf(till),
+      items: [{ productId: item.id, name: item.name, price: 5000, qty }],
+    }
     const { success } = await inPage(till, (app, sale) => app.transactionRepository.processTransaction(sale), sale)
     expect(success).toBe(true)
     await inPage(till, (app) => app.triggerBackgroundSync())
@@ -127,10 +149,14 @@ class BadDay {
   async reprice(till: Page): Promise<void> {
     const { id } = this.#pick(goods.filter((_, index) => this.tills[index % 2] === till))
     const priceA = 5000 + this.story.length * 100
-    await inPage(till, async ({ upsertProduct, pos }, fields) => {
-      upsertProduct(fields)
-      await pos.saveProducts()
-    }, { id, priceA })
+    await inPage(
+      till,
+      async ({ upsertProduct, pos }, fields) => {
+        upsertProduct(fields)
+        await pos.saveProducts()
+      },
+      { id, priceA },
+    )
     this.prices.set(id, priceA)
   }
 
@@ -141,14 +167,17 @@ class BadDay {
   /** The other till keeps still meanwhile: what it sends in the same moment can't be told from the lost delta. */
   async loseAnswers(till: Page, item: ProductRecord): Promise<void> {
     if (this.#isPrimaryDown || this.#offline.has(till)) return
-    await betweenDeltas(this.tills.filter((other) => other !== till), async () => {
-      await this.sell(till, item)
-      for (const path of ['rpc/apply_stock_delta', 'transactions']) {
-        await this.backend.primary.loseAnswers({ method: 'POST', path: `/rest/v1/${path}`, times: 1 })
-      }
-      await syncOnce(till, true)
-      await betweenDeltas([till], () => this.backend.primary.recover())
-    })
+    await betweenDeltas(
+      this.tills.filter((other) => other !== till),
+      async () => {
+        await this.sell(till, item)
+        for (const path of ['rpc/apply_stock_delta', 'transactions']) {
+          await this.backend.primary.loseAnswers({ method: 'POST', path: `/rest/v1/${path}`, times: 1 })
+        }
+        await syncOnce(till, true)
+        await betweenDeltas([till], () => this.backend.primary.recover())
+      },
+    )
   }
 
   async toggleLine(till: Page): Promise<void> {
@@ -168,7 +197,9 @@ class BadDay {
 
   async #book(till: Page, item: ProductRecord, type: string, qty: number): Promise<void> {
     const request = { type, productId: item.id, qty }
-    expect(await inPage(till, (app, request) => app.applyStockMutations(request).saved, request)).toMatchObject({ success: true })
+    expect(await inPage(till, (app, request) => app.applyStockMutations(request).saved, request)).toMatchObject({
+      success: true,
+    })
     this.#move(item, qty)
   }
 
@@ -191,17 +222,23 @@ class BadDay {
 /** Waits for its turn where the till is syncing by itself. */
 async function syncOnce(till: Page, silent: boolean): Promise<void> {
   const reasonOfCycle = () =>
-    inPage(till, async ({ connectionManager, syncToSupabase, syncStore }, silent) => {
-      if (syncStore.status === 'syncing') return 'ALREADY_SYNCING'
-      await connectionManager.resolveActiveEndpoint(true)
-      return (await syncToSupabase(silent, true)).reason
-    }, silent)
+    inPage(
+      till,
+      async ({ connectionManager, syncToSupabase, syncStore }, silent) => {
+        if (syncStore.status === 'syncing') return 'ALREADY_SYNCING'
+        await connectionManager.resolveActiveEndpoint(true)
+        return (await syncToSupabase(silent, true)).reason
+      },
+      silent,
+    )
   await expect.poll(reasonOfCycle, { timeout: 60_000 }).not.toBe('ALREADY_SYNCING')
 }
 
 async function syncUntilDone(till: Page): Promise<void> {
   await syncOnce(till, false)
-  await expect.poll(() => inPage(till, (app) => app.getPendingSyncDetails().summaryText), { timeout: 60_000 }).toBe('Semua data tersinkron')
+  await expect
+    .poll(() => inPage(till, (app) => app.getPendingSyncDetails().summaryText), { timeout: 60_000 })
+    .toBe('Semua data tersinkron')
 }
 
 /**
@@ -211,10 +248,14 @@ async function syncUntilDone(till: Page): Promise<void> {
 async function betweenDeltas(tills: readonly Page[], work: () => Promise<unknown>): Promise<void> {
   const hold = () =>
     new Promise((held) => {
-      void navigator.locks.request('drovi_pos_catalog_sync', () => new Promise((release) => {
-        addEventListener('release-stock', release)
-        held(true)
-      }))
+      void navigator.locks.request(
+        'drovi_pos_catalog_sync',
+        () =>
+          new Promise((release) => {
+            addEventListener('release-stock', release)
+            held(true)
+          }),
+      )
     })
   for (const till of tills) await till.evaluate(hold)
   await work()

@@ -18,10 +18,15 @@ import { syncStore } from './sync_store.js'
 const API = { path: '/rest/' }
 const SALES = { method: 'POST', path: '/rest/v1/transactions' } as const
 const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString()
-const oneOfEachKind = Object.fromEntries(DOCUMENT_FIELDS.map((field) => [field, [{ id: `${field}-1`, amount: 5000, synced: false }]]))
+const oneOfEachKind = Object.fromEntries(
+  DOCUMENT_FIELDS.map((field) => [field, [{ id: `${field}-1`, amount: 5000, synced: false }]]),
+)
 
 function sales(count: number) {
-  return Array.from({ length: count }, (_, index) => ({ id: `TRX-K1-${1000 + index}`, createdAt: minutesAgo(count - index) }))
+  return Array.from({ length: count }, (_, index) => ({
+    id: `TRX-K1-${1000 + index}`,
+    createdAt: minutesAgo(count - index),
+  }))
 }
 
 describe('pushes', () => {
@@ -89,7 +94,11 @@ describe('pushes', () => {
     await primary.sql('alter table transactions drop column member_points, drop column member_phone')
     await primary.sql('alter table employees drop column can_kasbon')
     expect(await syncToSupabase(false)).toMatchObject({ success: true, transactions: 1 })
-    expect((await primary.rows('stock_mutations')).map(({ type }) => type)).toEqual(['CASH_DROP', 'OPEX_EXPENSE', 'ADJUST'])
+    expect((await primary.rows('stock_mutations')).map(({ type }) => type)).toEqual([
+      'CASH_DROP',
+      'OPEX_EXPENSE',
+      'ADJUST',
+    ])
     expect(getPendingSyncDetails().summaryText).toBe('1 Log Repack')
   })
 
@@ -97,7 +106,12 @@ describe('pushes', () => {
     const { primary } = await syncedShop()
     const pins = async () => (await primary.sql('select pin from employees order by nik')).map(({ pin }) => pin)
     await primary.sql(`update employees set pin = '9999' where nik = '1002'`)
-    await pos.saveRecords({ employees: [{ ...cashier, pin: ' 4321 ' }, { ...owner, pin: pinDigest('13579') }] })
+    await pos.saveRecords({
+      employees: [
+        { ...cashier, pin: ' 4321 ' },
+        { ...owner, pin: pinDigest('13579') },
+      ],
+    })
     await syncToSupabase(false)
     expect(await pins()).toEqual([owner.pin, '4321', '9999'])
   })
@@ -112,9 +126,14 @@ describe('pushes', () => {
     expect(getPendingSyncDetails().summaryText).toBe('Pembaruan lokal: Pengaturan Toko')
     await primary.recover()
     await syncNow()
-    expect(await primary.rows('store_licenses')).toMatchObject([{ store_name: 'Toko Baru', whatsapp: before?.whatsapp, edc_settings: null }])
+    expect(await primary.rows('store_licenses')).toMatchObject([
+      { store_name: 'Toko Baru', whatsapp: before?.whatsapp, edc_settings: null },
+    ])
     expect(hasPendingSyncChanges()).toBe(false)
-    expect([await syncStorePinToCloud(null, null, ' '), await syncStorePinToCloud(null, null, '135790')]).toEqual([false, true])
+    expect([await syncStorePinToCloud(null, null, ' '), await syncStorePinToCloud(null, null, '135790')]).toEqual([
+      false,
+      true,
+    ])
   })
 
   test('a cleared built-in catalogue is withdrawn on the primary', async () => {
@@ -131,10 +150,18 @@ describe('pulls', () => {
   test("the other till's sales arrive however many they are, and never go back", async () => {
     const { primary, posted } = await syncedShop({ transactions: sales(1) })
     const created_at = minutesAgo(1)
-    const theirs = Array.from({ length: 320 }, (_, index) => ({ id: `TRX-K2-${index}`, created_at, date: created_at.slice(0, 10) }))
+    const theirs = Array.from({ length: 320 }, (_, index) => ({
+      id: `TRX-K2-${index}`,
+      created_at,
+      date: created_at.slice(0, 10),
+    }))
     await primary.insert('transactions', [...theirs, { id: 'TRX-OWN', terminal_id: 'k1', created_at }])
     expect([await pullOtherTerminalTransactions(), await pullOtherTerminalTransactions()]).toEqual([320, 0])
-    expect(pos.transactions.find(({ id }) => id === 'TRX-K2-7')).toMatchObject({ terminalId: 'K2', klerkId: 'OTHER-TERMINAL', synced: true })
+    expect(pos.transactions.find(({ id }) => id === 'TRX-K2-7')).toMatchObject({
+      terminalId: 'K2',
+      klerkId: 'OTHER-TERMINAL',
+      synced: true,
+    })
     await syncToSupabase(false)
     expect(await posted('transactions')).toMatchObject([[{ id: 'TRX-K1-1000' }]])
   })
@@ -158,7 +185,11 @@ describe('pulls', () => {
     await primary.sql(`update lpb_records set note = '[DIBATALKAN] salah', total_value = 1 where id = 'INV-X'`)
     await primary.insert('lpb_records', [{ id: 'INV-Z', supplier_name: 'PT X', invoice_no: '001', date: '2026-01-05' }])
     await syncToSupabase(false)
-    expect(await stored('lpbRecords')).toMatchObject([{ note: '[DIBATALKAN] salah', totalValue: 0 }, { note: '' }, { id: 'INV-Z' }])
+    expect(await stored('lpbRecords')).toMatchObject([
+      { note: '[DIBATALKAN] salah', totalValue: 0 },
+      { note: '' },
+      { id: 'INV-Z' },
+    ])
   })
 
   test('a fresh device gets goods, members and staff, and the signed-in cashier her new rights', async () => {
@@ -177,7 +208,9 @@ describe('pulls', () => {
     await testShop({ products: [] })
     await primary.delay({ method: 'GET', path: '/rest/v1/products', query: 'store_id' }, 500)
     const cycle = syncNow()
-    await expect.poll(async () => (await primary.requests()).some(({ query }) => /select=\*.*id\.asc/.test(String(query)))).toBe(true)
+    await expect
+      .poll(async () => (await primary.requests()).some(({ query }) => /select=\*.*id\.asc/.test(String(query))))
+      .toBe(true)
     forgetSyncState()
     await cycle
     expect(await stored('products')).toEqual([])
@@ -189,7 +222,11 @@ describe('the cycle', () => {
     const { primary, posted } = await syncedShop()
     const first = syncToSupabase(true, true)
     const others = await Promise.all([syncToSupabase(), syncToSupabase(false), syncRepository.sync({ silent: true })])
-    expect(others).toMatchObject([{ reason: 'ALREADY_SYNCING' }, { reason: 'ALREADY_SYNCING' }, { error: 'ALREADY_SYNCING' }])
+    expect(others).toMatchObject([
+      { reason: 'ALREADY_SYNCING' },
+      { reason: 'ALREADY_SYNCING' },
+      { error: 'ALREADY_SYNCING' },
+    ])
     await first
     await expect.poll(() => posted('employees'), { timeout: 30_000 }).toHaveLength(1)
     await expect.poll(() => syncStore.status).toBe('online')

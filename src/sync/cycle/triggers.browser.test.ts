@@ -44,7 +44,10 @@ test('an idle till counts down and pulls at every twentieth due point; a cycle s
   startAutoSyncTimer()
   startAutoSyncTimer(2_000)
   pass(1)
-  expect([label(), byId('cloud-status-indicator').title]).toEqual(['4s', expect.stringContaining('Next: 4s) • Sync 14.05.09')])
+  expect([label(), byId('cloud-status-indicator').title]).toEqual([
+    '4s',
+    expect.stringContaining('Next: 4s) • Sync 14.05.09'),
+  ])
   pass(4 + 19 * 30 - 1)
   expect(cycles()).toBe(0)
   pass(40)

@@ -8,9 +8,16 @@ import { getPendingSyncDetails } from './pending_details.js'
 const BASELINE = STORAGE_KEYS.STOCK_BASELINE_PREFIX + STORE_ID
 
 test('what is unsent is counted, and told with who made it', async () => {
-  const mutations = Array.from({ length: 10 }, (_, index) => ({ id: `M${index}`, operator: 'Tamu', productName: 'Kopi A' }))
+  const mutations = Array.from({ length: 10 }, (_, index) => ({
+    id: `M${index}`,
+    operator: 'Tamu',
+    productName: 'Kopi A',
+  }))
   const { pos } = await testShop({
-    transactions: [{ id: 'T1', cashier: ' sari ', grandTotal: 12_500 }, { id: 'T2', synced: true }],
+    transactions: [
+      { id: 'T1', cashier: ' sari ', grandTotal: 12_500 },
+      { id: 'T2', synced: true },
+    ],
     mutations,
     products: [kopi, gula, mie, product('TEH', { synced: false }), product('GARAM', { stock: 10.4 })],
     storage: { [BASELINE]: { [kopi.id]: 0, [gula.id]: 0, [mie.id]: 0, [product('GARAM').id]: 10 } },
@@ -41,7 +48,10 @@ test('an enqueued record is pending once, whatever its kind is called', async ()
   for (const grandTotal of [1000, 2000]) syncRepository.enqueue('TRANSACTION', { id: 'T1', grandTotal, synced: true })
   syncRepository.enqueue(' Stock_Mutations ', { id: 'M1' })
   syncRepository.enqueue('members', { id: 'X' })
-  expect([pos.transactions, pos.mutations]).toMatchObject([[{ grandTotal: 2000, synced: false, storeId: STORE_ID }], [{ id: 'M1' }]])
+  expect([pos.transactions, pos.mutations]).toMatchObject([
+    [{ grandTotal: 2000, synced: false, storeId: STORE_ID }],
+    [{ id: 'M1' }],
+  ])
   expect(syncStore.pendingCount).toBe(1)
   await expect.poll(() => stored('mutations')).toHaveLength(1)
 })

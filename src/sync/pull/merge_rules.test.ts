@@ -10,34 +10,68 @@ test.each([
   { minutes: 6, hasUnsentEdits: true, points: 50 },
   { minutes: 3, hasUnsentEdits: false, points: 50 },
   { minutes: -1, hasUnsentEdits: false, points: 0 },
-])("a member's row from $minutes minutes later (unsent edits: $hasUnsentEdits)", ({ minutes, hasUnsentEdits, points }) => {
-  const row = { id: member.id, points: 50, updated_at: minutesLater(minutes) }
-  expect(mergeCloudMembers([member], [row], { storeId: STORE_ID, hasUnsentEdits })).toMatchObject([{ points, phone: member.phone }])
-})
+])(
+  "a member's row from $minutes minutes later (unsent edits: $hasUnsentEdits)",
+  ({ minutes, hasUnsentEdits, points }) => {
+    const row = { id: member.id, points: 50, updated_at: minutesLater(minutes) }
+    expect(mergeCloudMembers([member], [row], { storeId: STORE_ID, hasUnsentEdits })).toMatchObject([
+      { points, phone: member.phone },
+    ])
+  },
+)
 
 const context = { storeId: STORE_ID, hasUnsentEdits: false }
 const updated_at = minutesLater(1)
 
 test('a member is known by phone too, but not by the lack of one', () => {
-  const rows = [{ id: 'B', phone: member.phone, is_active: false, updated_at }, { id: 'C' }, { id: 'D' }, { id: 'E', is_active: false }]
+  const rows = [
+    { id: 'B', phone: member.phone, is_active: false, updated_at },
+    { id: 'C' },
+    { id: 'D' },
+    { id: 'E', is_active: false },
+  ]
   expect(mergeCloudMembers([member], rows, context).map(({ id }) => id)).toEqual(['C', 'D'])
 })
 
 test('an employee takes the rights that the row has, and keeps the others and the PIN', () => {
-  const row = { nik: storeHead.nik, role: 'ACOS', pin: '0000', can_void: false, can_retur: false, can_so: null, status: 'INACTIVE', updated_at }
+  const row = {
+    nik: storeHead.nik,
+    role: 'ACOS',
+    pin: '0000',
+    can_void: false,
+    can_retur: false,
+    can_so: null,
+    status: 'INACTIVE',
+    updated_at,
+  }
   expect(mergeCloudEmployees([storeHead], [row], context)).toEqual([
-    { ...storeHead, canVoid: false, canRetur: false, canVoidRetur: false, isActive: false, status: 'INACTIVE', updatedAt: updated_at },
+    {
+      ...storeHead,
+      canVoid: false,
+      canRetur: false,
+      canVoidRetur: false,
+      isActive: false,
+      status: 'INACTIVE',
+      updatedAt: updated_at,
+    },
   ])
   expect(mergeCloudEmployees([storeHead], [row], { ...context, hasUnsentEdits: true })).toEqual([])
 })
 
-test.each([[1, false, false], [0, false, true], [-1, true, true]])('a debt changed %i minutes after its row (sent: %s) yields: %s', (minutes, synced, yields) => {
+test.each([
+  [1, false, false],
+  [0, false, true],
+  [-1, true, true],
+])('a debt changed %i minutes after its row (sent: %s) yields: %s', (minutes, synced, yields) => {
   const pulled = normalizeKasbonRecord({ id: 'K', updated_at: minutesLater(0), synced: true })
   expect(takeNewer({ ...pulled, updatedAt: minutesLater(minutes), synced }, pulled)).toBe(yields ? pulled : undefined)
 })
 
 test('a payment takes its closing and never another amount', () => {
   const local = normalizeKasbonPaymentRecord({ id: 'P', amount: 5000 })
-  expect(mergePayment(local, { ...local, amount: 1, klerkId: 'KLR-1' })).toMatchObject({ amount: 5000, klerkId: 'KLR-1' })
+  expect(mergePayment(local, { ...local, amount: 1, klerkId: 'KLR-1' })).toMatchObject({
+    amount: 5000,
+    klerkId: 'KLR-1',
+  })
   expect(mergePayment({ ...local, klerkId: 'KLR-2' }, { ...local, klerkId: 'KLR-1' })).toBeUndefined()
 })

@@ -1,10 +1,18 @@
 import { describe, expect, test } from 'vitest'
 import { kopi, mie, STORE_ID } from '../../../test/support/samples.js'
-import { normalizeDetailedSale, normalizeStockMutationRecord, normalizeSupplierReturnRecord } from '../../domain/index.js'
+import {
+  normalizeDetailedSale,
+  normalizeStockMutationRecord,
+  normalizeSupplierReturnRecord,
+} from '../../domain/index.js'
 import { getMissingColumnName, isMissingTableError, isRowRefusal } from './backend_errors.js'
 import { mutationRow, supplierReturnRow } from './goods_rows.js'
 import { applyCloudProductMetadataToLocal, mapCloudProductToLocal, productRow } from './product_rows.js'
-import { buildCloudProductTierFields, decodeProductTierFromCloud, encodeProductTierDescription } from './product_tiers.js'
+import {
+  buildCloudProductTierFields,
+  decodeProductTierFromCloud,
+  encodeProductTierDescription,
+} from './product_tiers.js'
 import { rowContext } from './row_context.js'
 import { transactionRow } from './sale_rows.js'
 
@@ -13,9 +21,21 @@ const AT = new Date('2026-03-04T18:30:00.000Z')
 const [primary, mirror] = [rowContext(STORE_ID, false, AT), rowContext(STORE_ID, true, AT)]
 
 test.each([primary, mirror])('a sale keeps every amount on its way there and back (mirror: $isMirror)', (context) => {
-  const amounts = { subtotal: 20_000, discountAmount: 1_000, grandTotal: 21_090, pointDiscount: 90, payableAmount: 21_000 }
+  const amounts = {
+    subtotal: 20_000,
+    discountAmount: 1_000,
+    grandTotal: 21_090,
+    pointDiscount: 90,
+    payableAmount: 21_000,
+  }
   const payment = { cashTendered: 50_000, changeAmount: 28_000, profit: 4_321, memberPoints: 7, pointsRedeemed: 9 }
-  const sale = normalizeDetailedSale({ id: 'T', storeId: 'STR-OTHER', klerkId: 'OTHER-TERMINAL', ...amounts, ...payment })
+  const sale = normalizeDetailedSale({
+    id: 'T',
+    storeId: 'STR-OTHER',
+    klerkId: 'OTHER-TERMINAL',
+    ...amounts,
+    ...payment,
+  })
   const row = transactionRow(sale, context)
   expect(normalizeDetailedSale(row)).toMatchObject({ storeId: STORE_ID, klerkId: null, ...amounts, ...payment })
   expect(Object.values(row)).not.toContain(undefined)
@@ -29,13 +49,27 @@ test.each([
   [{ type: 'SO_MINUS', note: 'Pembatalan LPB 7' }, 'ADJUST'],
 ])('the movement %o goes as %s', (fields, type) => {
   const mutation = normalizeStockMutationRecord({ ...fields, qty: -2.4 })
-  expect(mutationRow(mutation, mirror, kopi)).toMatchObject({ type, qty: -2, before_stock: 14, after_stock: 12, product_id: kopi.id })
+  expect(mutationRow(mutation, mirror, kopi)).toMatchObject({
+    type,
+    qty: -2,
+    before_stock: 14,
+    after_stock: 12,
+    product_id: kopi.id,
+  })
 })
 
 test('a claim is flat on the primary and a document of one line on the mirror', () => {
   const claim = normalizeSupplierReturnRecord({ id: 'S', productId: 'P', totalClaim: 900 })
-  expect(supplierReturnRow(claim, primary)).toMatchObject({ product_id: 'P', product_name: null, returned_at: primary.now })
-  expect(supplierReturnRow(claim, mirror)).toMatchObject({ date: '2026-03-05', time: '', items: [{ productId: 'P', qty: 1, subtotal: 900 }] })
+  expect(supplierReturnRow(claim, primary)).toMatchObject({
+    product_id: 'P',
+    product_name: null,
+    returned_at: primary.now,
+  })
+  expect(supplierReturnRow(claim, mirror)).toMatchObject({
+    date: '2026-03-05',
+    time: '',
+    items: [{ productId: 'P', qty: 1, subtotal: 900 }],
+  })
 })
 
 describe('products', () => {
@@ -50,15 +84,31 @@ describe('products', () => {
     expect(text).toBe(
       '__TIER_META__:{"priceB":0,"minQtyB":0,"priceC":0,"minQtyC":0,"priceA":0,"unit":"pcs","autoSwitchTier":false,"hasWholesale":false,"wholesaleBarcode":""}',
     )
-    expect(buildCloudProductTierFields({ wholesalePrice: 9 })).toMatchObject({ price_b: 9, tier_b_price: 9, price_a: null })
+    expect(buildCloudProductTierFields({ wholesalePrice: 9 })).toMatchObject({
+      price_b: 9,
+      tier_b_price: 9,
+      price_a: null,
+    })
   })
 
   const description = encodeProductTierDescription(mie)
   test.each([
-    [{ description, price_b: 0 }, { priceB: 3200, priceA: 3500, wholesalePrice: 3200 }],
-    [{ description, has_wholesale: false, price: null }, { hasWholesale: false, wholesalePrice: 0, priceA: 0 }],
-    [{ description: 'Enak __TIER_META__:{rusak', price_c: 7 }, { description: 'Enak', priceB: 0, priceC: 7 }],
-    [{ wholesale_price: 5, auto_switch_tier: true }, { priceB: 5, hasWholesale: true }],
+    [
+      { description, price_b: 0 },
+      { priceB: 3200, priceA: 3500, wholesalePrice: 3200 },
+    ],
+    [
+      { description, has_wholesale: false, price: null },
+      { hasWholesale: false, wholesalePrice: 0, priceA: 0 },
+    ],
+    [
+      { description: 'Enak __TIER_META__:{rusak', price_c: 7 },
+      { description: 'Enak', priceB: 0, priceC: 7 },
+    ],
+    [
+      { wholesale_price: 5, auto_switch_tier: true },
+      { priceB: 5, hasWholesale: true },
+    ],
     [{ tier_prices: { minQtyC: 12.9 } }, { minQtyC: 12 }],
     [null, { description: '', priceA: 0, autoSwitchTier: false }],
   ])('the row %o is read', (row, fields) => {
@@ -67,7 +117,12 @@ describe('products', () => {
 
   const [older, newer] = [{ updated_at: '2024-01-01T07:00:00+07:00' }, { updated_at: '2026-01-01T07:00:00+07:00' }]
   test.each([
-    ['a newer row, without its cost of 0', {}, { ...newer, price: 6000, cost_price: 0 }, { priceA: 6000, costPrice: 3500 }],
+    [
+      'a newer row, without its cost of 0',
+      {},
+      { ...newer, price: 6000, cost_price: 0 },
+      { priceA: 6000, costPrice: 3500 },
+    ],
     ['no older row', {}, { ...older, price: 6000 }, undefined],
     ['no row while it is unsent', { synced: false }, { ...newer, price: 6000 }, undefined],
     ['a withdrawal of any age', {}, { ...older, is_active: false, name: 'Lama' }, { isActive: false, name: 'Lama' }],
@@ -78,7 +133,11 @@ describe('products', () => {
     expect(product).toMatchObject(taken ?? { priceA: 5000 })
   })
 
-  test.each([['FMCG-1', true], ['PRD-S-fmcg-1', true], ['XFMCG-1', undefined]])('%s is of the built-in catalogue: %s', (id, is) => {
+  test.each([
+    ['FMCG-1', true],
+    ['PRD-S-fmcg-1', true],
+    ['XFMCG-1', undefined],
+  ])('%s is of the built-in catalogue: %s', (id, is) => {
     expect(mapCloudProductToLocal({}, STORE_ID, id).isMasterCatalog).toBe(is)
   })
 })

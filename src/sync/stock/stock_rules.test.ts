@@ -29,7 +29,14 @@ test.each<[string, [delta: number, moved: number][], boolean]>([
   ['more has gone than was sent', [[-4, -6]], true],
   ['a delivery shows, less some sales', [[24, 21]], true],
   ['a delivery does not show', [[24, -3]], false],
-  ['one untouched product speaks for the batch', [[-4, -6], [-1, 0]], false],
+  [
+    'one untouched product speaks for the batch',
+    [
+      [-4, -6],
+      [-1, 0],
+    ],
+    false,
+  ],
 ])('a batch without an answer, when %s', (_, outcomes, isApplied) => {
   expect(wasApplied(outcomes.map(([delta, moved]) => ({ delta, moved })))).toBe(isApplied)
 })
@@ -48,11 +55,16 @@ test('edits of two tills to one product both stay, and only the own one is left 
 test.each([
   ['its barcode, among all rows', [{ id: 'X', barcode: kopi.barcode }], true, [kopi.id]],
   ['its barcode, among some rows', [{ id: 'X', barcode: kopi.barcode }], false, [`PRD-${STORE_ID}-X`]],
-  ['its barcode beside its own row', [{ id: 'X', barcode: kopi.barcode }, { id: kopi.id }], true, [`PRD-${STORE_ID}-X`, kopi.id]],
+  [
+    'its barcode beside its own row',
+    [{ id: 'X', barcode: kopi.barcode }, { id: kopi.id }],
+    true,
+    [`PRD-${STORE_ID}-X`, kopi.id],
+  ],
   ['its barcode, but withdrawn', [{ id: 'X', barcode: kopi.barcode, is_active: false }], true, [`PRD-${STORE_ID}-X`]],
   ['its id of an older version', [{ id: 'KOPI' }], true, [kopi.id]],
   ['its id of an older version beside its own row', [{ id: 'KOPI' }, { id: kopi.id }], true, [kopi.id]],
-])("a product that was never agreed on, and a row with %s", (_, rows, areAllRows, ids) => {
+])('a product that was never agreed on, and a row with %s', (_, rows, areAllRows, ids) => {
   const scopedId = (id: string) => (id.includes(STORE_ID) ? id : `PRD-${STORE_ID}-${id}`)
   const catalog = { products: [kopi], agreement: { baseline: new Map(), rowIds: new Map() }, scopedId }
   expect(matchRows(rows, areAllRows, catalog).map(({ id }) => id)).toEqual(ids)

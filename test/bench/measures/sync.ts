@@ -1,6 +1,6 @@
-import { deviceOf } from '../../support/device.js'
 import { contextOptions, fillDevice, launchBrowser } from '../../journeys/support/browser.js'
 import { inPage, openTill } from '../../journeys/support/till.js'
+import { deviceOf } from '../../support/device.js'
 import { measure } from '../measure.js'
 
 export const idle = measure({ 'an idle sync tick holds the page': { under: 5 } }, async ({ till, shop }) => {
@@ -13,7 +13,9 @@ export const idle = measure({ 'an idle sync tick holds the page': { under: 5 } }
 
 export const afterSale = measure({ 'the cycle after a sale holds the page': { under: 30 } }, ({ till }) =>
   inPage(till, async ({ pos, transactionRepository, syncToSupabase, syncStore }) => {
-    const items = pos.products.slice(0, 3).map(({ id, name, priceA }) => ({ productId: id, name, price: priceA, qty: 1 }))
+    const items = pos.products
+      .slice(0, 3)
+      .map(({ id, name, priceA }) => ({ productId: id, name, price: priceA, qty: 1 }))
     const sellAndSync = async () => {
       while (syncStore.status === 'syncing') await new Promise((resolve) => setTimeout(resolve, 100))
       await transactionRepository.processTransaction({ items })
@@ -32,12 +34,16 @@ export const firstSignIn = measure({ 'a new device has all products': { under: 3
     const page = await (await browser.newContext(contextOptions(backend.address))).newPage()
     await fillDevice(page, await backend.signIn(deviceOf({ products: [] })))
     await openTill(page)
-    const took = await inPage(page, async ({ pos, syncToSupabase }, count) => {
-      const start = performance.now()
-      void syncToSupabase(false)
-      while (pos.products.length < count) await new Promise((resolve) => setTimeout(resolve, 10))
-      return performance.now() - start
-    }, shop.products)
+    const took = await inPage(
+      page,
+      async ({ pos, syncToSupabase }, count) => {
+        const start = performance.now()
+        void syncToSupabase(false)
+        while (pos.products.length < count) await new Promise((resolve) => setTimeout(resolve, 10))
+        return performance.now() - start
+      },
+      shop.products,
+    )
     return { 'a new device has all products': took }
   } finally {
     await browser.close()
