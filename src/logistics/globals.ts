@@ -1,5 +1,11 @@
 import { LogisticsModalWidget, logisticsModalWidget } from './host.js'
+import { LpbModalWidget, lpbModalWidget } from './older_receipt/lpb_modal_widget.js'
+import { olderReceiptGlobals } from './older_receipt/older_dialog.js'
+import { activeLpbDraft } from './older_receipt/older_draft.js'
+import { currentLpbDetailId } from './older_receipt/older_history.js'
 import { operations } from './operations.js'
+import { enteredCounts, sheetGlobals, sheetPaging } from './opname/sheet_dialog.js'
+import { StockOpnameService, stockOpnameService } from './opname/stock_opname_service.js'
 import { withSharedFields } from './shared_fields.js'
 
 type LogisticsGlobals = typeof logisticsGlobals
@@ -15,4 +21,26 @@ export const logisticsGlobals = withSharedFields({
   LogisticsModalWidget,
   logisticsModalWidget: host,
   ...operations,
+
+  // The older goods receipt
+  ...olderReceiptGlobals,
+  LpbModalWidget,
+  lpbModalWidget,
+  get activeLpbDraft() {
+    return activeLpbDraft
+  },
+  get currentLpbDetailId() {
+    return currentLpbDetailId
+  },
+
+  // The count of the whole store
+  ...sheetGlobals,
+  StockOpnameService,
+  stockOpnameService,
+  get soPhysicalCounts() {
+    return Object.fromEntries(enteredCounts)
+  },
+  get soRenderLimit() {
+    return sheetPaging.limit
+  },
 })

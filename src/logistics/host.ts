@@ -3,6 +3,8 @@ import { closeVelModal } from '../shell/overlays.js'
 import { type ToastType, toast } from '../shell/toast.js'
 import { pos } from '../store/state/pos.js'
 import { operations } from './operations.js'
+import { StockOpnameManager } from './opname/count_dialog.js'
+import { LpbReceivingManager } from './receipt/receipt_dialog.js'
 import { LogisticsCatalogSearch } from './search/catalog_search.js'
 import { withSharedFields } from './shared_fields.js'
 
@@ -11,6 +13,8 @@ export class LogisticsModalWidget {
   static instance: LogisticsModalWidget | undefined
 
   readonly catalogSearch = new LogisticsCatalogSearch()
+  readonly lpbManager = new LpbReceivingManager()
+  readonly stockOpnameManager = new StockOpnameManager()
 
   static getInstance(): LogisticsModalWidget {
     LogisticsModalWidget.instance ??= new LogisticsModalWidget()

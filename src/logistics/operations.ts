@@ -1,8 +1,12 @@
+import { countOperations } from './opname/count_dialog.js'
+import { receiptOperations } from './receipt/receipt_dialog.js'
 import { catalogSearchOperations } from './search/catalog_search.js'
 import { refreshVelSupplierDatalist } from './suppliers.js'
 
 /** What the page may ask of the stock dialogs: each is a method of the host and a published name. */
 export const operations = {
   ...catalogSearchOperations,
+  ...receiptOperations,
+  ...countOperations,
   refreshVelSupplierDatalist,
 }

@@ -1,6 +1,18 @@
+import { registerDialogOpener } from '../shell/dialog_openers.js'
+import { startOlderReceipt } from './older_receipt/older_dialog.js'
+import { startCountDialog } from './opname/count_dialog.js'
+import { executeOpenStockOpnameModal, SHEET_DIALOG } from './opname/sheet_dialog.js'
+import { initVelLpbModal } from './receipt/receipt_dialog.js'
+import { RECEIPT_DIALOG } from './receipt/receipt_history.js'
+import { listenToReceiptKeys } from './receipt/receipt_keys.js'
 import { listenToSearches } from './search/search_keys.js'
 
 /** Runs once the till is mounted: the place for this folder's dialog openers, overlay clean-ups and listeners. */
 export function startLogistics(): void {
   listenToSearches()
+  registerDialogOpener(RECEIPT_DIALOG, initVelLpbModal)
+  listenToReceiptKeys()
+  startOlderReceipt()
+  startCountDialog()
+  registerDialogOpener(SHEET_DIALOG, executeOpenStockOpnameModal)
 }

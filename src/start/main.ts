@@ -51,6 +51,10 @@ export { LayoutTemplate } from '../layout/app_layout.js'
 export { defaultVelDrawer, VelDrawer } from '../layout/drawer.js'
 export { ModalRegistry } from '../layout/modal_mount.js'
 export { LogisticsModalWidget, logisticsModalWidget as defaultLogisticsModalWidget } from '../logistics/host.js'
+export {
+  StockOpnameService,
+  stockOpnameService as defaultStockOpnameService,
+} from '../logistics/opname/stock_opname_service.js'
 export { EscPosBuilder } from '../printing/escpos_builder.js'
 export { printerModal as PrinterModalWidget } from '../printing/globals.js'
 export { PrinterService, printerService as defaultPrinterService } from '../printing/printer_service.js'

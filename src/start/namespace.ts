@@ -70,7 +70,7 @@ export const Velmoran = {
     ...pick(cashier, 'CheckoutModalWidget', 'checkoutModalWidget', 'ScannerModalWidget', 'scannerModalWidget'),
     ...pick(cashier, 'MemberModalWidget', 'memberModalWidget', 'PosCashierModalWidget', 'posCashierModalWidget'),
     ...pick(cashier, 'VelKasbonModalWidget', 'velKasbonModalWidget'),
-    ...pick(logistics, 'LogisticsModalWidget', 'logisticsModalWidget'),
+    ...pick(logistics, 'LogisticsModalWidget', 'logisticsModalWidget', 'LpbModalWidget', 'lpbModalWidget'),
     printerModal,
     klerkModal,
     employeeModal,

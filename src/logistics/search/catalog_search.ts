@@ -71,7 +71,11 @@ export function selectLogisticsProduct(productKey: string, context: string): voi
 }
 
 function triggerLogisticsCameraScan(context: string): void {
-  const receive = (code: string) => whenProductsAreIn(() => handleLogisticsScannedBarcode(code, context))
+  const receive = (code: string) => {
+    // Beneath the camera, no field could take the focus.
+    stopVelScan()
+    whenProductsAreIn(() => handleLogisticsScannedBarcode(code, context))
+  }
   void callGlobal('openPosCameraScanner', receive, contextNamed(context).scannerTitle)
 }
 

@@ -1,6 +1,7 @@
 import { getEffectiveUnitCost, type ProductRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { byId, focusField, readText, writeFields, writeText } from '../../shell/page_elements.js'
+import { selectVelSoProduct } from '../opname/count_list.js'
 import { shared } from '../shared_fields.js'
 import { plainRupiah } from '../stock_text.js'
 import { isBulkProduct } from './search_rules.js'
@@ -35,7 +36,7 @@ const CONTEXTS: Readonly<Record<string, SearchContext>> = {
   so: {
     scannerTitle: 'Scan Barcode Stock Opname',
     field: 'so-product-search',
-    pick: (product) => callGlobal('selectVelSoProduct', product),
+    pick: selectVelSoProduct,
   },
   waste: {
     scannerTitle: 'Scan Barcode BAP Barang Rusak',

@@ -134,7 +134,7 @@ export const olderGoodsReceiptDialog = dialog({
     { text: 'Riwayat LPB', id: 'lpb-tab-2-btn', click: 'switch-lpb-tab', tab: '2', shows: ['lpb-tab-2'] },
     { text: 'Barang Rusak', id: 'lpb-tab-3-btn', click: 'switch-lpb-tab', tab: '3', shows: ['lpb-tab-3'] },
   ]),
-  body: safeHtml`<div id="lpb-tab-1" class="stack">${invoice}${newLine}${draft}</div>${history}${damagedGoods}`,
+  body: safeHtml`<div id="lpb-tab-1" class="stack split"><div class="stack">${invoice}${newLine}</div>${draft}</div>${history}${damagedGoods}`,
   footer: safeHtml`
     <div id="lpb-draft-totals" class="footer-status running-totals">
       <span>SKU: <output id="lpb-total-sku">0</output></span>

@@ -60,7 +60,7 @@ const history = safeHtml`<div id="lpb-tab-content-history" class="stack hidden">
 export const goodsReceiptDialog = dialog({
   id: ID,
   layer: 60,
-  width: 'list',
+  width: 'table',
   title: 'Penerimaan barang (LPB)',
   subtitle: 'Input faktur supplier dan tambah stok',
   headerActions: closeIcon(ID, 'close-vel-modal'),
@@ -80,9 +80,9 @@ export const goodsReceiptDialog = dialog({
       shows: ['lpb-tab-content-history'],
     },
   ]),
-  body: safeHtml`<div id="lpb-tab-content-form" class="stack">${invoice}${newLine}${draft}</div>${history}`,
+  body: safeHtml`<div id="lpb-tab-content-form" class="stack split"><div class="stack">${invoice}${newLine}</div>${draft}</div>${history}`,
   footerId: 'lpb-modal-footer',
   footer: safeHtml`${sum}
     ${closeButton('Batal', ID, 'close-vel-modal')}
-    ${button('Simpan dan cetak faktur', { tone: 'primary', icon: 'printer', click: 'save-vel-lpb' })}`,
+    ${button('Simpan dan cetak faktur', { tone: 'primary', icon: 'printer', title: 'Ctrl+Enter', click: 'save-vel-lpb' })}`,
 })

@@ -5,7 +5,7 @@ import { productSearch } from '../../../markup/product_search.js'
 
 const ID = 'vel-modal-so'
 
-const form = safeHtml`<div id="so-tab-content-form" class="stack">
+const form = safeHtml`<div id="so-tab-content-form" class="stack count-form">
   ${productSearch('so')}
   <div class="heading">
     <h3>Daftar item di-SO (<span id="so-items-count-label">0 produk</span>)</h3>

@@ -1,0 +1,158 @@
+import {
+  type EmployeeRecord,
+  formatDateIso,
+  formatRupiah,
+  formatTimeIso,
+  generateScopedDocumentId,
+  resolveActiveTerminalSlot,
+  resolveCurrentStoreId,
+  STORE_SENTINELS,
+} from '../../domain/index.js'
+import { refreshScreens } from '../../globals.js'
+import { registerDialogOpener } from '../../shell/dialog_openers.js'
+import { closeModal, openModal } from '../../shell/overlays.js'
+import { focusSoon, readText, selectedTab, selectTab, writeFields } from '../../shell/page_elements.js'
+import { hasRight, withRight } from '../../shell/rights.js'
+import { toast } from '../../shell/toast.js'
+import { pos } from '../../store/state/pos.js'
+import { effectiveStoreId } from '../../store/state/scoped_ids.js'
+import { catchScans } from '../dialog_scans.js'
+import { RECEIVE_GOODS } from '../receipt/receipt_dialog.js'
+import type { ReceiptHeader } from '../receipt/receipt_rules.js'
+import { isReceiptSaving, saveReceipt } from '../receipt/save_receipt.js'
+import { suggestSuppliers } from '../suppliers.js'
+import {
+  activeLpbDraft,
+  addLpbDraftItem,
+  beginDraft,
+  removeLpbDraftItem,
+  renderLpbDraftTable,
+  warn,
+} from './older_draft.js'
+import { closeLpbDetailModal, printLpbDocument, renderLpbHistoryTable, showLpbDetailModal } from './older_history.js'
+import {
+  CHOSEN_ID,
+  clearLpbProductSelection,
+  handleLpbBarcodeDetected,
+  handleLpbProductSearchInput,
+  handleLpbProductSearchKeyDown,
+  handleLpbShowAllProducts,
+  hideSuggestionsOnClickBeside,
+  renderLpbProductSuggestions,
+  SEARCH,
+  selectLpbProduct,
+} from './product_choice.js'
+
+export const MUTATION_DIALOG = 'modal-mutations'
+const SUPPLIER = 'legacy-lpb-supplier-name'
+const NOT_ALLOWED = 'Akses ditolak: penyimpanan LPB memerlukan otorisasi Pejabat Toko.'
+const [FORM_TAB, HISTORY_TAB, DAMAGE_TAB] = [1, 2, 3]
+
+export function startOlderReceipt(): void {
+  registerDialogOpener(MUTATION_DIALOG, executeOpenMutationModal)
+  registerDialogOpener(`${MUTATION_DIALOG}-waste`, () => {
+    executeOpenMutationModal()
+    switchLpbTab(DAMAGE_TAB)
+  })
+  hideSuggestionsOnClickBeside()
+  catchScans(MUTATION_DIALOG, (code) => {
+    const isFormShown = selectedTab('older-lpb') === String(FORM_TAB)
+    if (isFormShown && (!readText(CHOSEN_ID) || addLpbDraftItem())) handleLpbBarcodeDetected(code)
+  })
+}
+
+function openMutationModal(): Promise<void> {
+  const prompt = 'Otorisasi Penerimaan Barang (LPB) / Mutasi Stok (Khusus Pejabat Toko)'
+  return withRight({ action: 'STOCK_MUTATION', prompt }, executeOpenMutationModal)
+}
+
+function executeOpenMutationModal(): void {
+  beginDraft()
+  clearLpbProductSelection()
+  refreshLpbSupplierList()
+  refreshScreens('populateMutationProductSelect', 'renderMutationHistoryTable')
+  switchLpbTab(FORM_TAB)
+  openModal(MUTATION_DIALOG)
+  focusSoon(SEARCH, 200)
+}
+
+function switchLpbTab(tab: number): void {
+  selectTab('older-lpb', String(tab))
+  if (tab === HISTORY_TAB) renderLpbHistoryTable()
+}
+
+function refreshLpbSupplierList(): void {
+  suggestSuppliers('lpb-suppliers-list', pos.lpbRecords)
+}
+
+function processSaveLpbDocument(print = false): Promise<void> {
+  return withRight({ ...RECEIVE_GOODS, refusal: NOT_ALLOWED }, (approver) => executeSaveLpbDocument(print, approver))
+}
+
+async function executeSaveLpbDocument(print = false, approver: EmployeeRecord | null = null): Promise<void> {
+  if (!approver && !hasRight('STOCK_MUTATION')) return toast(NOT_ALLOWED, 'error')
+  if (isReceiptSaving()) return
+  const header = readHeader(approver, new Date())
+  if (!header.supplierName) return void warn('Nama Supplier wajib diisi!', SUPPLIER)
+  if (activeLpbDraft.items.length === 0 && readText(CHOSEN_ID)) addLpbDraftItem()
+  const { items } = activeLpbDraft
+  if (items.length === 0) return toast('Keranjang LPB masih kosong! Tambahkan produk terlebih dahulu.', 'warning')
+
+  const movementNote = `LPB ${header.invoiceNo} | ${header.supplierName}`
+  const receipt = await saveReceipt({ header, items, movementNote, skipCloudSync: true })
+  if (!receipt) return
+
+  const { id, totalItems, totalQty, totalValue } = receipt
+  beginDraft()
+  writeFields({ [SUPPLIER]: '', 'legacy-lpb-invoice-no': '', 'lpb-note': '' })
+  refreshLpbSupplierList()
+  switchLpbTab(HISTORY_TAB)
+  toast(`LPB ${id} berhasil disimpan! ${totalItems} SKU | Qty: ${totalQty} | ${formatRupiah(totalValue)}`)
+  // Last, so that the news of a failed print is the toast that stays.
+  if (print) printLpbDocument(id)
+}
+
+function readHeader(approver: EmployeeRecord | null, now: Date): ReceiptHeader {
+  const storeId = resolveCurrentStoreId(effectiveStoreId(pos), STORE_SENTINELS.GUEST)
+  const id = generateScopedDocumentId('INV', storeId, resolveActiveTerminalSlot(pos))
+  const paymentType = readText('legacy-lpb-payment-type') || 'KREDIT'
+  return {
+    id,
+    storeId,
+    date: formatDateIso(now),
+    time: formatTimeIso(now),
+    supplierName: readText(SUPPLIER),
+    invoiceNo: readText('legacy-lpb-invoice-no') || id,
+    paymentType,
+    paymentStatus: paymentType === 'TUNAI' ? 'LUNAS' : 'TEMPO/KREDIT',
+    note: readText('lpb-note'),
+    operator: approver?.name || pos.currentUser?.name || pos.settings.cashierName || 'Kepala Toko',
+    createdAt: now.toISOString(),
+  }
+}
+
+export const olderReceiptGlobals = {
+  openMutationModal,
+  executeOpenMutationModal,
+  closeMutationModal: () => closeModal(MUTATION_DIALOG),
+  switchLpbTab,
+  handleLpbProductSearchInput,
+  renderLpbProductSuggestions,
+  handleLpbShowAllProducts,
+  selectLpbProduct,
+  clearLpbProductSelection,
+  handleLpbProductSearchKeyDown,
+  handleLpbBarcodeDetected,
+  /** Embedders may still call it; the search has taken the place of the list that it filled. */
+  populateLpbProductSelect: () => {},
+  refreshLpbSupplierList,
+  addLpbDraftItem,
+  removeLpbDraftItem,
+  renderLpbDraftTable,
+  processSaveLpbDocument,
+  executeSaveLpbDocument,
+  renderLpbHistoryTable,
+  showLpbDetailModal,
+  closeLpbDetailModal,
+  printLpbDocument,
+}

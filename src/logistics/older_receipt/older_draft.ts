@@ -1,0 +1,61 @@
+import {
+  findProduct,
+  formatRupiah,
+  getEffectiveUnitCost,
+  type LpbLine,
+  sumReceivedQty,
+  sumReceivedValue,
+} from '../../domain/index.js'
+import { focusField, readNumber, readText, renderInto, writeText } from '../../shell/page_elements.js'
+import { toast } from '../../shell/toast.js'
+import { pos } from '../../store/state/pos.js'
+import { priced } from '../receipt/draft_rules.js'
+import { wholeNumber } from '../stock_text.js'
+import { draftRows } from './older_markup.js'
+import { productByCodeOrName, withItem } from './older_rules.js'
+import { CHOSEN_ID, clearLpbProductSelection, SEARCH } from './product_choice.js'
+
+export let activeLpbDraft: { items: LpbLine[] } = { items: [] }
+
+export function beginDraft(): void {
+  activeLpbDraft = { items: [] }
+  renderLpbDraftTable()
+}
+
+/** False when the line was refused. */
+export function addLpbDraftItem(): boolean {
+  const productId = readText(CHOSEN_ID) || productByCodeOrName(pos.products, readText(SEARCH))?.id
+  const [qty, cost] = [wholeNumber(readText('lpb-item-qty')), readNumber('lpb-item-hpp') ?? 0]
+  if (!productId) return warn('Pilih atau scan produk terlebih dahulu!', SEARCH)
+  if (qty <= 0) return warn('Qty terima harus lebih dari 0!', 'lpb-item-qty')
+  if (cost < 0) return warn('Harga modal (HPP) tidak boleh negatif!', 'lpb-item-hpp')
+  const product = findProduct(pos.products, productId)
+  if (!product) return warn('Data produk tidak ditemukan!', SEARCH)
+
+  const { name, unit, barcode } = product
+  const item = { productId, name: name || 'Produk', unit: unit || 'pcs', barcode: barcode || productId }
+  activeLpbDraft.items = withItem(activeLpbDraft.items, priced(item, qty, getEffectiveUnitCost(product, cost)))
+  clearLpbProductSelection()
+  renderLpbDraftTable()
+  focusField(SEARCH)
+  return true
+}
+
+export function removeLpbDraftItem(productId: string): void {
+  activeLpbDraft.items = activeLpbDraft.items.filter((item) => item.productId !== productId)
+  renderLpbDraftTable()
+}
+
+export function renderLpbDraftTable(): void {
+  const { items } = activeLpbDraft
+  renderInto('lpb-draft-table-body', draftRows(items))
+  writeText('lpb-total-sku', items.length)
+  writeText('lpb-total-qty', sumReceivedQty(items))
+  writeText('lpb-total-rp', formatRupiah(sumReceivedValue(items)))
+}
+
+export function warn(text: string, field: string): false {
+  toast(text, 'warning')
+  focusField(field)
+  return false
+}

@@ -1,0 +1,56 @@
+import { printerService } from '../../printing/printer_service.js'
+import { closeModal, isShown, openModal } from '../../shell/overlays.js'
+import { readText, renderInto, writeText } from '../../shell/page_elements.js'
+import { toast } from '../../shell/toast.js'
+import { pos } from '../../store/state/pos.js'
+import { printSlip } from '../slip_window.js'
+import { momentOf, receiptDetail, receiptSlip } from './detail_markup.js'
+import { historyRows } from './older_markup.js'
+import { filterReceipts } from './older_rules.js'
+
+const DETAIL_DIALOG = 'modal-lpb-detail'
+
+export let currentLpbDetailId: string | null = null
+
+export function renderLpbHistoryTable(): void {
+  const supplier = readText('lpb-filter-supplier').toLowerCase()
+  const filter = { supplier, from: readText('lpb-filter-date-from'), to: readText('lpb-filter-date-to') }
+  renderInto('lpb-history-table-body', historyRows(filterReceipts(pos.lpbRecords, filter), supplier))
+}
+
+export function showLpbDetailModal(lpbId: string): void {
+  const receipt = pos.lpbRecords.find(({ id }) => id === lpbId)
+  if (!receipt) return
+  currentLpbDetailId = lpbId
+  writeText('lpb-detail-title', `Detail LPB: ${lpbId}`)
+  writeText(
+    'lpb-detail-subtitle',
+    [receipt.supplierName, momentOf(receipt), receipt.paymentType || 'TUNAI'].join(' | '),
+  )
+  renderInto('lpb-detail-body', receiptDetail(receipt))
+  openModal(DETAIL_DIALOG)
+}
+
+export function closeLpbDetailModal(): void {
+  if (isShown(DETAIL_DIALOG)) closeModal(DETAIL_DIALOG)
+}
+
+export function printLpbDocument(lpbId: string | null = null): void {
+  const receipt = pos.lpbRecords.find(({ id }) => id === (lpbId || currentLpbDetailId))
+  const storeName = pos.settings.storeName || 'VELMORAN DUZUD'
+  if (!receipt) toast('Data dokumen LPB tidak ditemukan untuk dicetak!', 'warning')
+  else if (pos.settings.printerDriverMode === 'system') {
+    printSlip({ title: `LPB - ${receipt.id}`, body: receiptSlip(receipt, storeName), failure: 'Gagal cetak LPB' })
+  } else {
+    void printerService.printLpbReceiptUniversal({
+      storeName,
+      invoiceNumber: receipt.id,
+      date: momentOf(receipt),
+      supplierName: receipt.supplierName,
+      receivedBy: receipt.operator || 'Admin',
+      items: receipt.items,
+      totalValue: receipt.totalValue,
+      paymentStatus: receipt.paymentStatus || receipt.paymentType || 'LUNAS',
+    })
+  }
+}

@@ -1,0 +1,135 @@
+import { findProduct, generateMillisecondId } from '../../domain/index.js'
+import { registerDialogOpener } from '../../shell/dialog_openers.js'
+import { focusField, readText, renderInto, selectedTab, selectTab, writeFields } from '../../shell/page_elements.js'
+import { type Guard, withRight } from '../../shell/rights.js'
+import { toast } from '../../shell/toast.js'
+import { pos } from '../../store/state/pos.js'
+import { catchScans } from '../dialog_scans.js'
+import { closeSearch, handleLogisticsScannedBarcode } from '../search/catalog_search.js'
+import { shared, withSharedFields } from '../shared_fields.js'
+import { signed } from '../stock_text.js'
+import { bookCounts, isCountSaving } from './book_counts.js'
+import {
+  addProductToDraft,
+  adjustVelSoItemQty,
+  dropLines,
+  refreshLines,
+  removeVelSoItem,
+  renderVelSoItemsList,
+  SEARCH,
+  selectVelSoProduct,
+  setVelSoItemQty,
+  soDraftItems,
+  syncSoItemCardDom,
+} from './count_list.js'
+import { getDiffBadgeMeta, historyCards } from './count_markup.js'
+import { type Count, type CountDifference, isCountMovement, type StockOpnameLine } from './count_rules.js'
+
+const DIALOG = 'vel-modal-so'
+
+const BOOK_COUNTS: Guard = {
+  action: 'STOCK_OPNAME',
+  prompt: 'Otorisasi Penyesuaian Fisik Stock Opname',
+  refusal: 'Akses ditolak: penyesuaian Stock Opname memerlukan otorisasi Pejabat Toko.',
+}
+
+export function startCountDialog(): void {
+  registerDialogOpener(DIALOG, initVelSoModal)
+  catchScans(DIALOG, (code) => {
+    if (selectedTab('so') === 'form') handleLogisticsScannedBarcode(code, 'so')
+  })
+  document.addEventListener('keydown', ({ key, target }) => {
+    if (key === 'Enter' && target instanceof Element && target.matches('.count-card input')) focusField(SEARCH)
+  })
+}
+
+function initVelSoModal(): void {
+  switchVelSoTab('form')
+  refreshLines()
+  if (soDraftItems.length === 0 && shared.selectedSoProduct) addProductToDraft(shared.selectedSoProduct, true)
+  closeSearch('so')
+  writeFields({ [SEARCH]: '' })
+  renderVelSoItemsList()
+}
+
+function switchVelSoTab(tab = 'form'): void {
+  selectTab('so', tab === 'form' ? 'form' : 'history')
+  if (tab !== 'form') renderVelSoHistory()
+}
+
+function renderVelSoHistory(): void {
+  renderInto('so-history-container', historyCards(pos.mutations.filter(isCountMovement)))
+}
+
+function saveVelSo(): Promise<void> {
+  return withRight(BOOK_COUNTS, executeSaveVelSo)
+}
+
+async function executeSaveVelSo(): Promise<void> {
+  const lines = soDraftItems
+  const counted = countsOf(lines).length
+  if (counted === 0) return toast('Harap tambahkan minimal 1 produk ke daftar SO!', 'warning')
+  const label = readText('so-notes') || (counted > 1 ? 'Stock opname multi-item' : 'Penyesuaian Fisik Rak')
+  const idStem = generateMillisecondId('MUT')
+  const booked = await bookCounts({
+    counts: () => countsOf(lines),
+    details: ({ product, difference, index }) => ({
+      id: `${idStem}-${index}`,
+      note: `Stock Opname: ${signed(difference)} ${product.unit || 'PCS'} (${label})`,
+    }),
+    options: { operator: pos.currentUser?.name || 'Kasir' },
+    nothingToDo: 'Stok fisik sudah sesuai dengan stok komputer. Tidak ada mutasi yang dibuat.',
+  })
+  if (!booked) return
+  toast(bookedText(booked), 'success', 3000)
+  shared.selectedSoProduct = null
+  writeFields({ 'so-notes': '' })
+  dropLines(lines)
+  switchVelSoTab('history')
+}
+
+function countsOf(lines: readonly StockOpnameLine[]): Count[] {
+  return lines.flatMap(({ productId, barcode, physStock }) => {
+    const product = findProduct(pos.products, productId, barcode)
+    return product ? { product, count: physStock } : []
+  })
+}
+
+function bookedText(booked: readonly CountDifference[]): string {
+  const [only] = booked
+  if (only && booked.length === 1) return `Hasil SO "${only.product.name}" disimpan! Stok kini: ${only.count}.`
+  return `Hasil SO untuk ${booked.length} produk berhasil disimpan!`
+}
+
+export const countOperations = {
+  initVelSoModal,
+  switchVelSoTab,
+  renderVelSoHistory,
+  selectVelSoProduct,
+  adjustVelSoItemQty,
+  setVelSoItemQty,
+  removeVelSoItem,
+  updateVelSoDifference: renderVelSoItemsList,
+  saveVelSo,
+  executeSaveVelSo,
+}
+
+/** The count of a list of products as one object. */
+export class StockOpnameManager {
+  readonly addProductToDraft = addProductToDraft
+  readonly getDiffBadgeMeta = getDiffBadgeMeta
+  readonly syncSoItemCardDom = syncSoItemCardDom
+  readonly renderVelSoItemsList = renderVelSoItemsList
+
+  constructor() {
+    withSharedFields(Object.assign(this, countOperations))
+  }
+
+  get soDraftItems(): readonly StockOpnameLine[] {
+    return soDraftItems
+  }
+
+  get isVelSoSaving(): boolean {
+    return isCountSaving
+  }
+}

@@ -1,0 +1,102 @@
+import { findProduct, type ProductRecord } from '../../domain/index.js'
+import { showAppConfirmDialog } from '../../shell/confirm_dialog.js'
+import { byId, focusField, renderInto, setTone, writeFields, writeText } from '../../shell/page_elements.js'
+import { toast } from '../../shell/toast.js'
+import { pos } from '../../store/state/pos.js'
+import { shared } from '../shared_fields.js'
+import { wholeNumber } from '../stock_text.js'
+import { countCards, getDiffBadgeMeta } from './count_markup.js'
+import { lineOf, type StockOpnameLine } from './count_rules.js'
+
+export const SEARCH = 'so-product-search'
+const CARDS = 'so-items-list'
+
+/** The newest first. A changed count makes a new line, by which a save tells it from the one that it has booked. */
+export let soDraftItems: readonly StockOpnameLine[] = []
+
+export function addProductToDraft(product: ProductRecord, isSilent = false): void {
+  if (!lineFor(product)) soDraftItems = [lineOf(product), ...soDraftItems]
+  else if (!isSilent) toast(`${product.name} sudah ada di daftar SO`, 'info', 3000)
+}
+
+export function selectVelSoProduct(product?: ProductRecord | null): void {
+  if (!product) return
+  shared.selectedSoProduct = product
+  addProductToDraft(product)
+  writeFields({ [SEARCH]: '' })
+  renderVelSoItemsList()
+  focusField(cardOf(lineFor(product)?.productId)?.querySelector('input') ?? null)
+}
+
+/** Takes what has become of each product since; the counts stay. */
+export function refreshLines(): void {
+  const active = pos.products.filter(({ isActive }) => isActive)
+  soDraftItems = soDraftItems.map((line) => {
+    const product = findProduct(active, line.productId, line.barcode)
+    return product ? { ...lineOf(product), physStock: line.physStock } : line
+  })
+}
+
+export function dropLines(dropped: readonly StockOpnameLine[]): void {
+  soDraftItems = soDraftItems.filter((line) => !dropped.includes(line))
+  renderVelSoItemsList()
+}
+
+export function adjustVelSoItemQty(productId: string, delta: number): void {
+  const line = recount(productId, (count) => count + delta)
+  if (line) syncSoItemCardDom(line)
+}
+
+export function setVelSoItemQty(productId: string, typed: string): void {
+  const line = recount(productId, () => wholeNumber(typed))
+  if (line) showDifference(line)
+}
+
+export async function removeVelSoItem(productId: string): Promise<void> {
+  const line = soDraftItems.find((each) => each.productId === productId)
+  if (!line) return
+  const isConfirmed = await showAppConfirmDialog({
+    title: 'Hapus item dari daftar SO?',
+    message: `${line.name} akan dihapus dari sesi Stock Opname ini.`,
+    confirmLabel: 'Ya, hapus',
+    variant: 'danger',
+  })
+  if (!isConfirmed) return
+  if (shared.selectedSoProduct?.id === productId) shared.selectedSoProduct = null
+  dropLines([line])
+}
+
+export function renderVelSoItemsList(): void {
+  writeText('so-items-count-label', `${soDraftItems.length} produk`)
+  writeText('so-save-btn-label', `Simpan hasil SO (${soDraftItems.length} produk)`)
+  renderInto(CARDS, countCards(soDraftItems))
+}
+
+export function syncSoItemCardDom(line: StockOpnameLine): void {
+  showDifference(line)
+  const field = cardOf(line.productId)?.querySelector('input')
+  if (field) field.value = String(line.physStock)
+}
+
+function showDifference({ productId, sysStock, physStock }: StockOpnameLine): void {
+  const badge = cardOf(productId)?.querySelector<HTMLElement>('[data-so-diff-badge]') ?? null
+  const { label, tone } = getDiffBadgeMeta(sysStock, physStock)
+  writeText(badge, label)
+  setTone(badge, tone)
+}
+
+function recount(productId: string, countFrom: (former: number) => number): StockOpnameLine | undefined {
+  soDraftItems = soDraftItems.map((line) =>
+    line.productId === productId ? { ...line, physStock: Math.max(0, countFrom(line.physStock)) } : line,
+  )
+  return soDraftItems.find((line) => line.productId === productId)
+}
+
+function lineFor({ id, barcode }: ProductRecord): StockOpnameLine | undefined {
+  return soDraftItems.find((line) => line.productId === id || line.barcode === barcode)
+}
+
+/** Not by a selector: an imported id may hold a quote. */
+function cardOf(productId: string | undefined): Element | undefined {
+  return [...byId(CARDS).children].find((card) => card.getAttribute('data-so-item-card') === productId)
+}

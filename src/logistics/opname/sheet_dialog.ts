@@ -1,0 +1,122 @@
+import {
+  type EmployeeRecord,
+  findProduct,
+  formatRupiah,
+  formatTimeIso,
+  type ProductRecord,
+  sumBy,
+} from '../../domain/index.js'
+import { refreshScreens } from '../../globals.js'
+import { Paging } from '../../markup/paging.js'
+import { debounce } from '../../shell/debounce.js'
+import { closeModal, openModal } from '../../shell/overlays.js'
+import { byId, readText, renderInto, writeText } from '../../shell/page_elements.js'
+import { redrawInPlace } from '../../shell/redraw.js'
+import { type Guard, withRight } from '../../shell/rights.js'
+import { toast } from '../../shell/toast.js'
+import { pos } from '../../store/state/pos.js'
+import { sortedByName } from '../search/search_rules.js'
+import { signed, wholeNumber } from '../stock_text.js'
+import { bookCounts } from './book_counts.js'
+import { type Count, countedDifferences } from './count_rules.js'
+import { sheetCells, sheetRows } from './sheet_markup.js'
+
+export const SHEET_DIALOG = 'modal-stock-opname'
+const ROWS = 'so-table-body'
+const COUNT_STORE: Guard = { action: 'STOCK_OPNAME', prompt: 'Penyesuaian Fisik Stock Opname Toko [F6]' }
+
+/** Only what has been entered. Any other row follows the stock, or what sells meanwhile would be booked back in. */
+export const enteredCounts = new Map<string, number>()
+export const sheetPaging = new Paging(50)
+
+export function executeOpenStockOpnameModal(): void {
+  enteredCounts.clear()
+  renderStockOpnameTable()
+  openModal(SHEET_DIALOG)
+}
+
+function closeStockOpnameModal(): void {
+  closeModal(SHEET_DIALOG)
+}
+
+const searchSoon = debounce(() => {
+  sheetPaging.reset()
+  renderStockOpnameTable()
+}, 180)
+
+function loadMoreStockOpname(count?: number): void {
+  sheetPaging.showMore(count)
+  renderStockOpnameTable()
+}
+
+function renderStockOpnameTable(): void {
+  renderInto(ROWS, sheetRows(sheetPaging.pageOf(sortedByName(searched(pos.products)).map(countOf))))
+  renderSummary()
+}
+
+/** Only its own row is drawn again, in place: the focus is on its way to the next field. */
+function onSoCountChange(productId: string, typed: string | number): void {
+  const product = findProduct(pos.products, productId)
+  if (!product) return
+  enteredCounts.set(productId, wholeNumber(typed))
+  const rows = [...byId(ROWS).children]
+  const row = rows.find((each) => each.getAttribute('data-counted') === productId)
+  if (row) redrawInPlace(row, sheetCells(countOf(product), rows.indexOf(row)))
+  renderSummary()
+}
+
+function renderSummary(): void {
+  const differences = countedDifferences(searched(countedProducts()).map(countOf))
+  const plus = sumBy(differences, ({ difference }) => Math.max(0, difference))
+  const minus = sumBy(differences, ({ difference }) => Math.min(0, difference))
+  const value = sumBy(differences, ({ difference, product }) => difference * product.costPrice)
+  writeText('so-summary-plus', `${plus ? signed(plus) : '+0'} pcs`)
+  writeText('so-summary-minus', `${minus ? signed(minus) : '-0'} pcs`)
+  writeText('so-summary-nominal', formatRupiah(value))
+}
+
+async function executeSaveStockAdjustment(approver?: EmployeeRecord | null): Promise<void> {
+  const official = approver ?? pos.currentUser
+  const booked = await bookCounts({
+    counts: () => countedProducts().map(countOf),
+    details: ({ product, difference }) => ({
+      totalCostDiff: difference * product.costPrice,
+      totalSellDiff: difference * product.price,
+      note: `Penyesuaian Fisik Stock Opname (${signed(difference)})`,
+    }),
+    options: {
+      time: formatTimeIso(),
+      operator: official ? `${official.role} ${official.name} (${official.nik})` : 'Pejabat Toko',
+    },
+    nothingToDo: 'Semua stok fisik sudah sesuai dengan stok komputer, tidak ada yang perlu disesuaikan.',
+  })
+  if (!booked) return
+  closeStockOpnameModal()
+  refreshScreens('renderReports')
+  toast(`Sukses! ${booked.length} produk berhasil disesuaikan dengan stok fisik.`)
+}
+
+function searched(products: readonly ProductRecord[]): ProductRecord[] {
+  const query = readText('so-search-input').toLowerCase()
+  return products.filter(({ name, barcode }) => name.toLowerCase().includes(query) || barcode.includes(query))
+}
+
+function countedProducts(): ProductRecord[] {
+  return pos.products.filter(({ id }) => enteredCounts.has(id))
+}
+
+function countOf(product: ProductRecord): Count {
+  return { product, count: enteredCounts.get(product.id) ?? product.stock }
+}
+
+export const sheetGlobals = {
+  openStockOpnameModal: () => withRight(COUNT_STORE, executeOpenStockOpnameModal),
+  executeOpenStockOpnameModal,
+  closeStockOpnameModal,
+  debounceStockOpnameSearch: () => searchSoon(),
+  loadMoreStockOpname,
+  renderStockOpnameTable,
+  onSoCountChange,
+  executeStockAdjustment: () => withRight(COUNT_STORE, executeSaveStockAdjustment),
+  executeSaveStockAdjustment,
+}

@@ -1,0 +1,48 @@
+import { formatRupiah, type SafeHtml, safeHtml } from '../../domain/index.js'
+import { controlAttributes } from '../../markup/attributes.js'
+import { button } from '../../markup/controls.js'
+import { type Page, pagingRow } from '../../markup/paging.js'
+import { badge, type Tone } from '../../markup/records.js'
+import { signed } from '../stock_text.js'
+import { type Count, calculateItemDifference, type ItemDifference } from './count_rules.js'
+
+const COLUMNS = 7
+
+const LOOKS: Readonly<Record<ItemDifference['status'], { word: string; tone: Tone; valueTone: Tone }>> = {
+  SURPLUS: { word: 'Plus', tone: 'info', valueTone: 'info' },
+  DEFICIT: { word: 'Minus/Hilang', tone: 'bad', valueTone: 'bad' },
+  KLOP: { word: 'Pas', tone: 'ok', valueTone: 'plain' },
+}
+
+export function sheetRows(page: Page<Count>): SafeHtml {
+  const { rows, total, rest, step } = page
+  const more = pagingRow(page, COLUMNS, {
+    id: 'so-load-more-row',
+    control: (asked) => ({ click: 'load-more-stock-opname', data: { limit: asked === 'all' ? total : asked } }),
+    summary: `Menampilkan ${rows.length} dari ${total} produk (${rest} produk lainnya)`,
+    moreText: `⬇️ Muat ${step} Lagi`,
+    allText: `Tampilkan Semua (${total})`,
+  })
+  const drawn = rows.map((row, index) => safeHtml`<tr data-counted="${row.product.id}">${sheetCells(row, index)}</tr>`)
+  return safeHtml`${drawn}${more}`
+}
+
+export function sheetCells({ product, count }: Count, index: number): SafeHtml {
+  const { id, barcode, name, stock, costPrice } = product
+  const { difference, nominalDifference, status } = calculateItemDifference(stock, count, costPrice)
+  const { word, tone, valueTone } = LOOKS[status]
+  const data = { 'product-id': id }
+  const step = button('+1', {
+    title: 'Tambah 1 Hitungan Fisik Rak',
+    click: 'so-count-step',
+    data: { ...data, count: count + 1 },
+  })
+  const field = controlAttributes({ label: `Hitungan fisik ${name}`, change: 'so-count-change', data })
+  return safeHtml`<td>${index + 1}</td>
+    <td>${barcode}</td>
+    <td><div class="counted-name"><span>${name}</span>${step}</div></td>
+    <td data-figure>${stock}</td>
+    <td><input type="number" min="0" inputmode="numeric" value="${count}"${field} /></td>
+    <td>${badge(`${signed(difference)} (${word})`, { tone })}</td>
+    <td data-figure><span data-tone="${valueTone}">${formatRupiah(nominalDifference)}</span></td>`
+}

@@ -1,0 +1,70 @@
+import {
+  byId,
+  focusField,
+  readNumber,
+  readText,
+  refuse,
+  renderInto,
+  writeFields,
+  writeText,
+} from '../../shell/page_elements.js'
+import { toast } from '../../shell/toast.js'
+import { pos } from '../../store/state/pos.js'
+import { closeSearch } from '../search/catalog_search.js'
+import { shared } from '../shared_fields.js'
+import { plainRupiah, wholeNumber } from '../stock_text.js'
+import { draftLineOf, draftTotals, isSameProduct, typedProduct, withLine } from './draft_rules.js'
+import { draftList } from './receipt_markup.js'
+
+export const SEARCH = 'lpb-product-search'
+const LINES = 'lpb-draft-container'
+
+export function renderVelLpbDraftTable(): void {
+  const draft = shared.velLpbDraft
+  const { qty, value } = draftTotals(draft)
+  renderInto(LINES, draftList(draft))
+  writeText('lpb-summary-sku-info', `${draft.length} SKU, ${qty} qty`)
+  writeText('lpb-summary-total-val', plainRupiah(value))
+}
+
+/** False when the line was refused. */
+export function addLpbItemFromSearch(): boolean {
+  const product = shared.selectedLpbProduct ?? typedProduct(pos.products, readText(SEARCH))
+  if (!product) {
+    toast('Harap pilih produk terlebih dahulu melalui scan atau pencarian!', 'warning')
+    focusField(SEARCH)
+    return false
+  }
+  const cost = readNumber('lpb-cost-input') ?? 0
+  if (cost < 0) {
+    refuse('HPP / Harga Beli tidak boleh bernilai negatif!', 'lpb-cost-input')
+    return false
+  }
+  const line = draftLineOf(product, Math.max(1, wholeNumber(readText('lpb-qty-input'))), cost)
+  shared.velLpbDraft = withLine(shared.velLpbDraft, line)
+  clearPendingLine()
+  renderVelLpbDraftTable()
+  markLine(shared.velLpbDraft.findIndex((each) => isSameProduct(each, line)))
+  focusField(SEARCH)
+  toast(`+${line.qty} ${line.unit} "${line.name}" ditambahkan ke draft faktur`, 'info', 3000)
+  return true
+}
+
+export function removeVelLpbItem(index: number): void {
+  shared.velLpbDraft = shared.velLpbDraft.filter((_, position) => position !== index)
+  renderVelLpbDraftTable()
+}
+
+export function clearPendingLine(): void {
+  shared.selectedLpbProduct = null
+  closeSearch('lpb')
+  writeFields({ [SEARCH]: '', 'lpb-qty-input': '', 'lpb-cost-input': '' })
+}
+
+/** Only a list that scrolls by itself moves: on a phone the search has to stay in sight. */
+function markLine(index: number): void {
+  const list = byId(LINES)
+  const line = list.children[index]
+  line?.setAttribute('aria-current', 'true')
+  if (list.scrollHeight > list.clientHeight) line?.scrollIntoView({ block: 'nearest' })
+}

@@ -1,0 +1,128 @@
+import {
+  formatDateIso,
+  formatDottedTime,
+  generateScopedDocumentId,
+  resolveActiveTerminalSlot,
+  resolveCurrentStoreId,
+} from '../../domain/index.js'
+import { printerService } from '../../printing/printer_service.js'
+import { readText, selectTab, writeFields } from '../../shell/page_elements.js'
+import { type Guard, withRight } from '../../shell/rights.js'
+import { toast } from '../../shell/toast.js'
+import { pos } from '../../store/state/pos.js'
+import { ensureStoreScopedId } from '../../store/state/scoped_ids.js'
+import { shared, withSharedFields } from '../shared_fields.js'
+import { refreshVelSupplierDatalist } from '../suppliers.js'
+import {
+  addLpbItemFromSearch,
+  clearPendingLine,
+  removeVelLpbItem,
+  renderVelLpbDraftTable,
+  SEARCH,
+} from './draft_form.js'
+import { itemOf, withoutLines } from './draft_rules.js'
+import { printVelLpbReceiptById, renderVelLpbHistory, toggleVelLpbDetail } from './receipt_history.js'
+import type { ReceiptHeader } from './receipt_rules.js'
+import { executeVoidVelLpb, voidVelLpb } from './receipt_void.js'
+import { isReceiptSaving, saveReceipt } from './save_receipt.js'
+
+export const RECEIVE_GOODS: Guard = {
+  action: 'STOCK_MUTATION',
+  prompt: 'Otorisasi Penerimaan Barang (LPB Faktur Supplier)',
+  refusal: 'Akses ditolak: penerimaan barang (LPB) memerlukan otorisasi Pejabat Toko.',
+}
+
+/** The lines of an unsaved receipt are still there. */
+export function initVelLpbModal(): void {
+  switchVelLpbTab('form')
+  writeFields({ 'lpb-invoice-no': '', 'lpb-supplier-name': '', 'lpb-note-input': '', 'lpb-payment-type': 'TUNAI' })
+  clearPendingLine()
+  refreshVelSupplierDatalist()
+  renderVelLpbDraftTable()
+}
+
+function switchVelLpbTab(tab = 'form'): void {
+  selectTab('lpb', tab === 'form' ? 'form' : 'history')
+  renderVelLpbHistory()
+}
+
+export function saveVelLpb(): Promise<void> {
+  return withRight(RECEIVE_GOODS, executeSaveVelLpb)
+}
+
+async function executeSaveVelLpb(): Promise<void> {
+  if (isReceiptSaving()) return
+  // Saved without a line that was picked and refused, the receipt would lack goods that have come.
+  if (shared.selectedLpbProduct && !addLpbItemFromSearch()) return
+  if (shared.velLpbDraft.length === 0 && readText(SEARCH)) addLpbItemFromSearch()
+  const lines = shared.velLpbDraft
+  if (lines.length === 0) return toast('Faktur penerimaan masih kosong! Tambahkan minimal 1 produk.', 'warning')
+
+  const header = readHeader(new Date())
+  const { invoiceNo, supplierName, paymentType, note } = header
+  const receipt = await saveReceipt({
+    header,
+    items: lines.map(itemOf),
+    movementNote: `LPB Faktur #${invoiceNo} (${supplierName}) [${note ? `${paymentType} - ${note}` : paymentType}]`,
+    isEnteredAlready: () => isInvoiceEntered(header),
+  })
+  if (!receipt) return
+
+  void printerService.printLpbReceiptUniversal(receipt)
+  const done = `Faktur LPB #${invoiceNo} (${paymentType}) Disimpan & Dicetak! Stok +${receipt.totalQty} item bertambah.`
+  toast(done, 'success', 3000)
+  shared.velLpbDraft = withoutLines(shared.velLpbDraft, lines)
+  writeFields({ 'lpb-note-input': '' })
+  renderVelLpbDraftTable()
+  switchVelLpbTab('history')
+}
+
+function readHeader(now: Date): ReceiptHeader {
+  const storeId = resolveCurrentStoreId(pos.settings.storeId)
+  const typed = readText('lpb-invoice-no')
+  const invoiceNo = typed
+    ? `INV-${typed.replace(/^INV-/, '')}`
+    : generateScopedDocumentId('INV', storeId, resolveActiveTerminalSlot(pos))
+  return {
+    id: ensureStoreScopedId(pos, invoiceNo, 'INV', storeId),
+    invoiceNo,
+    storeId,
+    supplierName: readText('lpb-supplier-name') || 'Distributor',
+    date: formatDateIso(now),
+    time: formatDottedTime(now),
+    operator: pos.currentUser?.name || 'Admin Toko',
+    paymentType: readText('lpb-payment-type').toUpperCase() || 'TUNAI',
+    note: readText('lpb-note-input'),
+    createdAt: now.toISOString(),
+  }
+}
+
+/** A voided receipt keeps its number, since the id is made of it. */
+function isInvoiceEntered({ id, storeId }: ReceiptHeader): boolean {
+  return pos.lpbRecords
+    .filter((stored) => (stored.storeId || storeId) === storeId)
+    .some((stored) => [stored.id, ensureStoreScopedId(pos, stored.invoiceNo || stored.id, 'INV', storeId)].includes(id))
+}
+
+export const receiptOperations = {
+  initVelLpbModal,
+  renderVelLpbDraftTable,
+  addLpbItemFromSearch,
+  removeVelLpbItem,
+  switchVelLpbTab,
+  renderVelLpbHistory,
+  toggleVelLpbDetail,
+  printVelLpbReceiptById,
+  voidVelLpb,
+  saveVelLpb,
+  executeSaveVelLpb,
+}
+
+/** The goods receipt as one object. */
+export class LpbReceivingManager {
+  readonly executeVoidVelLpb = executeVoidVelLpb
+
+  constructor() {
+    withSharedFields(Object.assign(this, receiptOperations))
+  }
+}

@@ -1,0 +1,33 @@
+import { printerService } from '../../printing/printer_service.js'
+import { isShown } from '../../shell/overlays.js'
+import { byId, optional, renderInto, selectedTab, setShown, writeText } from '../../shell/page_elements.js'
+import { toast } from '../../shell/toast.js'
+import { pos } from '../../store/state/pos.js'
+import { HIDE_DETAIL, receiptCards, receivedItems, SHOW_DETAIL } from './receipt_markup.js'
+import { findReceipt } from './receipt_rules.js'
+
+export const RECEIPT_DIALOG = 'vel-modal-lpb'
+export const NO_SUCH_RECEIPT = 'Dokumen LPB tidak ditemukan!'
+
+/** The start calls this too; a history that is out of sight is drawn when its tab opens. */
+export function renderVelLpbHistory(): void {
+  if (!isShown(RECEIPT_DIALOG) || selectedTab('lpb') !== 'history') return
+  renderInto('lpb-history-container', receiptCards(pos.lpbRecords))
+}
+
+export function toggleVelLpbDetail(detailId: string): void {
+  const detail = optional(detailId)
+  const receipt = findReceipt(pos.lpbRecords, detail?.dataset.receipt ?? '')
+  if (!detail || !receipt) return
+  const opens = detail.classList.contains('hidden')
+  if (opens) renderInto(detail, receivedItems(receipt))
+  setShown(detail, opens)
+  const label = byId('lpb-history-container').querySelector<HTMLElement>(`[data-detail-id="${detail.id}"] > span`)
+  writeText(label, opens ? HIDE_DETAIL : SHOW_DETAIL)
+}
+
+export function printVelLpbReceiptById(lpbId: string): void {
+  const receipt = findReceipt(pos.lpbRecords, lpbId)
+  if (receipt) void printerService.printLpbReceiptUniversal(receipt)
+  else toast(NO_SUCH_RECEIPT, 'warning')
+}

@@ -1,0 +1,31 @@
+import { topmostOverlay } from '../../shell/overlays.js'
+import { focusField, readText, selectedTab } from '../../shell/page_elements.js'
+import { catchScans } from '../dialog_scans.js'
+import { handleLogisticsScannedBarcode } from '../search/catalog_search.js'
+import { shared } from '../shared_fields.js'
+import { addLpbItemFromSearch } from './draft_form.js'
+import { saveVelLpb } from './receipt_dialog.js'
+import { RECEIPT_DIALOG } from './receipt_history.js'
+
+/** Scan, quantity, Enter, and so on; Ctrl+Enter saves, as it pays at the till. */
+export function listenToReceiptKeys(): void {
+  catchScans(RECEIPT_DIALOG, takeScan)
+  document.addEventListener('keydown', readEnter)
+}
+
+/** The next scan ends the line before it, so that single pieces need no key at all. */
+function takeScan(code: string): void {
+  if (!isFormShown() || (shared.selectedLpbProduct && !addLpbItemFromSearch())) return
+  handleLogisticsScannedBarcode(code, 'lpb')
+}
+
+function readEnter({ key, ctrlKey, repeat, target }: KeyboardEvent): void {
+  if (key !== 'Enter' || repeat || !(target instanceof HTMLInputElement) || !isFormShown()) return
+  if (ctrlKey) void saveVelLpb()
+  else if (target.id === 'lpb-cost-input' && readText('lpb-qty-input') === '') focusField('lpb-qty-input')
+  else if (target.id === 'lpb-cost-input' || target.id === 'lpb-qty-input') addLpbItemFromSearch()
+}
+
+function isFormShown(): boolean {
+  return topmostOverlay()?.id === RECEIPT_DIALOG && selectedTab('lpb') === 'form'
+}

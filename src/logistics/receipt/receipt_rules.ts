@@ -1,0 +1,76 @@
+import {
+  formatDateIso,
+  generateMillisecondId,
+  type LpbLine,
+  type LpbRecord,
+  sumReceivedQty,
+  sumReceivedValue,
+} from '../../domain/index.js'
+import type { StockMutationRequest } from '../../store/stock/move_stock.js'
+
+export type ReceiptHeader = Omit<LpbRecord, 'items' | 'totalItems' | 'totalQty' | 'totalValue' | 'synced'>
+
+/** Only the note outlives a reload, and goes on telling of the void. */
+export interface VoidedReceipt extends LpbRecord {
+  status: 'VOID'
+  voidedAt: string
+  voidedBy: string
+}
+
+export function receiptOf(header: ReceiptHeader, items: LpbLine[]): LpbRecord {
+  const totals = { totalItems: items.length, totalQty: sumReceivedQty(items), totalValue: sumReceivedValue(items) }
+  return { ...header, items, ...totals, synced: false }
+}
+
+/** The id decides: the older dialog lets two receipts have one invoice number. */
+export function findReceipt(receipts: readonly LpbRecord[], key: string): LpbRecord | undefined {
+  return receipts.find(({ id }) => id === key) ?? receipts.find(({ invoiceNo }) => invoiceNo === key)
+}
+
+export function receivedQty({ totalQty, items }: LpbRecord): number {
+  return totalQty || sumReceivedQty(items)
+}
+
+export function deliveryOf(item: LpbLine, receipt: ReceiptHeader, note: string): StockMutationRequest {
+  return { ...movementOf(item, receipt), type: 'IN_SUPPLIER', qty: item.qty, subtotalRupiah: item.subtotal, note }
+}
+
+/** Corrections, which unlike a count's shortage take nothing off the profit. */
+export function reversalsOf(receipt: LpbRecord, operator: string): StockMutationRequest[] {
+  const idStem = generateMillisecondId('MUT-VOID')
+  return receipt.items
+    .filter(({ qty }) => qty > 0)
+    .map((item, index) => ({
+      ...movementOf(item, receipt),
+      id: `${idStem}-${index}`,
+      type: 'ADJUST',
+      qty: -item.qty,
+      reason: `Batal LPB ${receipt.id} (Koreksi salah input)`,
+      note: `Pembatalan LPB ${receipt.id} (-${item.qty} ${item.unit || 'pcs'}) oleh ${operator}`,
+    }))
+}
+
+export function voided(receipt: LpbRecord, operator: string, now: Date): VoidedReceipt {
+  const mark = `[DIBATALKAN] Oleh ${operator} (${formatDateIso(now)})`
+  return {
+    ...receipt,
+    status: 'VOID',
+    voidedAt: now.toISOString(),
+    voidedBy: operator,
+    note: receipt.note ? `${mark} | ${receipt.note}` : mark,
+    synced: false,
+    cloudSynced: false,
+  }
+}
+
+function movementOf({ productId, barcode, name, costPrice }: LpbLine, receipt: ReceiptHeader): StockMutationRequest {
+  return {
+    productId,
+    barcode,
+    productName: name,
+    costPrice,
+    lpbId: receipt.id,
+    invoiceNo: receipt.invoiceNo || receipt.id,
+    supplierName: receipt.supplierName || 'Distributor',
+  }
+}

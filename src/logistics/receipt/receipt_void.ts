@@ -1,0 +1,68 @@
+import { type EmployeeRecord, isCancelledRecord, resolveCurrentStoreId } from '../../domain/index.js'
+import { refreshScreens } from '../../globals.js'
+import { showAppConfirmDialog } from '../../shell/confirm_dialog.js'
+import { withRight } from '../../shell/rights.js'
+import { toast } from '../../shell/toast.js'
+import { pos } from '../../store/state/pos.js'
+import { saveStockDocument } from '../../store/stock/stock_document.js'
+import { syncSingleLpbToCloud } from '../../sync/push/single_pushes.js'
+import { NO_SUCH_RECEIPT, renderVelLpbHistory } from './receipt_history.js'
+import { findReceipt, receivedQty, reversalsOf, voided } from './receipt_rules.js'
+import { refreshStockScreens } from './save_receipt.js'
+
+export async function voidVelLpb(lpbId: string): Promise<void> {
+  const receipt = findReceipt(pos.lpbRecords, lpbId)
+  if (!receipt) return toast(NO_SUCH_RECEIPT, 'warning')
+  const { id } = receipt
+  if (isCancelledRecord(receipt)) return toast(voidedAlready(id), 'info')
+  await withRight(
+    {
+      action: 'VOID_LPB',
+      prompt: `Otorisasi Pembatalan Dokumen LPB ${id} (Khusus Pejabat Toko)`,
+      refusal: 'Pembatalan LPB hanya diizinkan untuk OWNER / KEPALA TOKO.',
+    },
+    (approver) => executeVoidVelLpb(id, approver),
+  )
+}
+
+/** Not published: nothing may reach it past the right. */
+export async function executeVoidVelLpb(lpbId: string, approver: EmployeeRecord | null = null): Promise<void> {
+  const receipt = findReceipt(pos.lpbRecords, lpbId)
+  if (!receipt || isCancelledRecord(receipt)) return
+  const isConfirmed = await showAppConfirmDialog({
+    title: `Batalkan LPB ${receipt.id}?`,
+    message: `Stok dari ${receipt.items.length} produk (${receivedQty(receipt)} qty) pada faktur ini akan dibalik otomatis lewat Mutasi Penyesuaian (ADJUST) tanpa mengurangi Profit. Anda dapat input ulang faktur LPB yang benar setelahnya.`,
+    confirmLabel: 'Ya, batalkan LPB',
+    variant: 'danger',
+  })
+  if (!isConfirmed) return
+  await reverse(receipt.id, approver?.name || pos.currentUser?.name || pos.settings.cashierName || 'Owner')
+}
+
+async function reverse(id: string, operator: string): Promise<void> {
+  const saved = await saveStockDocument(() => {
+    const receipt = findReceipt(pos.lpbRecords, id)
+    if (!receipt) return { error: NO_SUCH_RECEIPT }
+    return {
+      requests: reversalsOf(receipt, operator),
+      document: { list: 'lpbRecords', record: voided(receipt, operator, new Date()), isSaved: isCancelledRecord },
+      storeId: resolveCurrentStoreId(pos.settings.storeId),
+      operator,
+      allowUnknownProducts: true,
+      skipCloudSync: true,
+    }
+  })
+  if (!saved.success) {
+    if (saved.alreadySaved) return toast(voidedAlready(id), 'info')
+    return toast(`Pembatalan LPB ${id} gagal disimpan. Stok tidak diubah.`, 'error')
+  }
+  void syncSingleLpbToCloud(findReceipt(pos.lpbRecords, id), saved.products)
+  renderVelLpbHistory()
+  refreshStockScreens()
+  refreshScreens('renderLpbHistoryTable', 'closeLpbDetailModal')
+  toast(`LPB ${id} dibatalkan & stok telah dikembalikan tanpa memotong Profit.`, 'info', 3000)
+}
+
+function voidedAlready(id: string): string {
+  return `Dokumen LPB ${id} sudah dibatalkan sebelumnya.`
+}

@@ -1,0 +1,76 @@
+import { findProduct, getEffectiveUnitCost, type LpbLine, type LpbRecord } from '../../domain/index.js'
+import { refreshScreens } from '../../globals.js'
+import { toast } from '../../shell/toast.js'
+import { pos } from '../../store/state/pos.js'
+import { effectiveStoreId, ensureStoreScopedId } from '../../store/state/scoped_ids.js'
+import { saveStockDocument } from '../../store/stock/stock_document.js'
+import { syncSingleLpbToCloud } from '../../sync/push/single_pushes.js'
+import { priced } from './draft_rules.js'
+import { deliveryOf, type ReceiptHeader, receiptOf } from './receipt_rules.js'
+
+export interface Delivery {
+  header: ReceiptHeader
+  items: readonly LpbLine[]
+  movementNote: string
+  /** Asked when all stored receipts are in. */
+  isEnteredAlready?: () => boolean
+  /** Leaves the movements to the next sync; the receipt and its products go at once. */
+  skipCloudSync?: boolean
+}
+
+let isSaving = false
+
+/** A press that comes now is the second of a double press. */
+export function isReceiptSaving(): boolean {
+  return isSaving
+}
+
+/** Books the receipt with its stock and costs, all or nothing. Without an answer, the user has been told why. */
+export async function saveReceipt(delivery: Delivery): Promise<LpbRecord | undefined> {
+  const { header, movementNote, skipCloudSync = false } = delivery
+  const { id, storeId, date, time, operator, invoiceNo } = header
+  const enteredAlready = `Nomor faktur ${invoiceNo} sudah pernah disimpan. Stok tidak diubah.`
+  isSaving = true
+  const saved = await saveStockDocument(() => {
+    if (delivery.isEnteredAlready?.()) return { error: enteredAlready }
+    const items = delivery.items.map(settled)
+    return {
+      requests: items.map((item) => deliveryOf(item, header, movementNote)),
+      document: { list: 'lpbRecords', record: receiptOf(header, withLedgerIds(items, storeId)) },
+      ...{ storeId, date, time, operator, skipCloudSync },
+      allowUnknownProducts: true,
+    }
+  })
+  isSaving = false
+  if (!saved.success) {
+    if (saved.alreadySaved || saved.error === enteredAlready) toast(enteredAlready, 'warning')
+    else toast('Faktur LPB gagal disimpan. Stok tidak diubah.', 'error')
+    return undefined
+  }
+  const receipt = pos.lpbRecords.find((each) => each.id === id)
+  if (receipt) pos.lpbHistory = [receipt, ...(pos.lpbHistory ?? [])]
+  void syncSingleLpbToCloud(receipt, saved.products)
+  refreshStockScreens()
+  return receipt
+}
+
+export function refreshStockScreens(): void {
+  refreshScreens('renderInventoryTable', 'renderTouchGrid', 'renderPosCart', 'renderVelProductsModal')
+}
+
+/** The item for the product as it is now, which may have got a cost since the line was entered. */
+function settled(item: LpbLine): LpbLine {
+  const product = findProduct(pos.products, item.productId, item.barcode)
+  const productId = product?.id ?? item.productId
+  return priced({ ...item, productId }, item.qty, getEffectiveUnitCost(product, item.costPrice))
+}
+
+/** The ledger gives a product its store's id as it moves it, and a void has to find it under that one. */
+function withLedgerIds(items: readonly LpbLine[], storeId: string): LpbLine[] {
+  const listed = new Set(pos.products.map(({ id }) => id))
+  const store = effectiveStoreId(pos, storeId)
+  return items.map((item) => {
+    const productId = ensureStoreScopedId(pos, item.productId, 'PRD', store)
+    return listed.has(item.productId) && !listed.has(productId) ? { ...item, productId } : item
+  })
+}
