@@ -207,7 +207,7 @@ export {
   normalizeEmployeeRecord,
   PERMISSION_COLUMNS,
 } from './shop/employee.js'
-export { activeOwner, isOwner } from './shop/owner.js'
+export { activeOwner, isOwner, NEVER_EDITED } from './shop/owner.js'
 export { isPinDigest, matchesAnyPin, pinDigest, pinMatches } from './shop/pin.js'
 export { normalizeRole } from './shop/roles.js'
 export { INITIAL_SETTINGS, normalizeSettingsRecord, type StoreSettings } from './shop/settings.js'

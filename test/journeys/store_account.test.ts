@@ -101,10 +101,12 @@ test('a store leaves with unsent records only by force, and the next one finds n
 }) => {
   errors.allow(/status of 400/)
   const otherId = await addStore(backend, '6285700002222', '864200')
-  await backend.primary.refuse({ method: 'POST', path: '/rest/v1/' }, 400)
+  for (const table of ['transactions', 'stock_mutations', 'kasbon_records', 'cash', 'attendance']) {
+    await backend.primary.refuse({ method: 'POST', path: `/rest/v1/${table}` }, 400)
+  }
   const till = await openShop({
     user: owner,
-    members: [{ id: 'MBR-1', name: 'Ibu Lama' }],
+    members: [{ id: 'MBR-1', name: 'Ibu Lama', createdAt: '2026-01-05T03:00:00Z', updatedAt: '2026-01-05T03:00:00Z' }],
     kasbonRecords: [{ id: 'KBN-1', memberName: 'Ibu Lama' }],
     cashDrops: [{ id: 'CD-1', amount: 50_000 }],
     attendance: [{ id: 'ABS-1', nik: owner.nik }],

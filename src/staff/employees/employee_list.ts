@@ -1,10 +1,7 @@
-import { type EmployeeRecord, USER_ROLES } from '../../domain/index.js'
+import { type EmployeeRecord, NEVER_EDITED, USER_ROLES } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
 import { getOwnerFallbackPins } from '../owner_pin.js'
 import { nextNik, normalizeEmployee } from './employee_rules.js'
-
-/** Older than any real record, so that the owner whom the backend knows replaces the placeholder. */
-const NEVER_EDITED = new Date(0).toISOString()
 
 export function getActiveEmployees(): EmployeeRecord[] {
   return autoProvisionDefaultEmployees().filter(({ isActive }) => isActive)

@@ -2,6 +2,7 @@ import {
   isOwner,
   isRealStoreId,
   matchesAnyPin,
+  NEVER_EDITED,
   normalizeEmployeeRecord,
   type PlainRecord,
   resolveCurrentStoreId,
@@ -27,6 +28,11 @@ const OWNER_PERMISSIONS = [
 /** Gives the owner the PIN that the store has signed in with; a store that has no owner here gets one. */
 export async function autoProvisionCosEmployee(storeName: string, givenPin = '', givenPhone = ''): Promise<void> {
   const [pin, phone] = [givenPin.trim(), givenPhone.trim()]
+  // A device without a store has made itself a placeholder, which knows neither this store's id nor its name.
+  if (pin)
+    pos.employees = pos.employees.filter(
+      ({ updatedAt, storeId }) => updatedAt !== NEVER_EDITED || isRealStoreId(storeId),
+    )
   const owner = pos.employees.find(({ role }) => role === USER_ROLES.OWNER)
   if (owner) Object.assign(owner, pin && { pin }, phone && { phone })
   else if (pin) pos.employees.push(newOwner(storeName, pin, phone))
@@ -50,8 +56,8 @@ export function verifyLocalOwnerPinForForceLogout(pin: string): boolean {
 
 function newOwner(storeName: string, pin: string, phone: string) {
   const owner = { nik: '1000', name: `Kepala Toko (${storeName})`, role: USER_ROLES.OWNER, pin, phone, isActive: true }
-  // Older than any row: on a second till it must give way to the real owner, not overwrite them in the backend.
-  const updatedAt = new Date(0).toISOString()
+  // On a second till it must give way to the real owner, not overwrite them in the backend.
+  const updatedAt = NEVER_EDITED
   return normalizeEmployeeRecord({ ...owner, permissions: OWNER_PERMISSIONS, updatedAt }, resolveCurrentStoreId())
 }
 

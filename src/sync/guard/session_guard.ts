@@ -1,6 +1,8 @@
 import { generateRandomToken, isRealStoreId, STORAGE_KEYS, toPlainRecord, toTrimmedText } from '../../domain/index.js'
 import { isNativeApp } from '../../shell/device.js'
 import { isShown } from '../../shell/overlays.js'
+import { removeStorageItem } from '../../store/disk/key_value.js'
+import { endOwnerSession } from '../../store/disk/owner_session.js'
 import { getStoreAccount } from '../account/account_record.js'
 import { getActiveSupabaseClient, getEffectiveStoreId } from '../connection/active_endpoint.js'
 import { getDeviceId } from '../connection/device_id.js'
@@ -200,8 +202,7 @@ export class SessionGuardService {
     for (const type of ['online', 'focus']) window.addEventListener(type, claimAgain)
     document.addEventListener('visibilitychange', claimAgain)
     window.addEventListener('storage', ({ key }) => {
-      // Another tab has changed the store. This one still holds the former's records, and would send them as the new one's.
-      if (key === STORAGE_KEYS.LICENSE && this.#hasLostItsStore()) location.reload()
+      if (key === STORAGE_KEYS.LICENSE && this.#hasLostItsStore()) startAfresh()
     })
   }
 
@@ -226,6 +227,13 @@ export class SessionGuardService {
 }
 
 export const sessionGuardService = new SessionGuardService()
+
+/** Another tab has changed the store. This one still holds the former's records, and its cashier's sign-in. */
+function startAfresh(): void {
+  removeStorageItem(STORAGE_KEYS.ACTIVE_EMPLOYEE, true)
+  endOwnerSession()
+  location.reload()
+}
 
 function getDeviceLabel(): string {
   const width = globalThis.innerWidth || 800

@@ -36,8 +36,14 @@ export async function completeStoreTerminalLogin(store: StoreLoginData, pin = ''
   ensurePosLandingView()
   redrawForStore()
   renderStoreAccountInfo()
-  void attempt('[SessionGuard]', () => sessionGuardService.restart())
+  void attempt('[StoreAccount]', takeUpStore)
   callGlobal('triggerBackgroundSync', FIRST_SYNC_AFTER_MS)
+}
+
+/** A background cycle only sends: without this pull, members and debts would come minutes later. */
+async function takeUpStore(): Promise<void> {
+  await sessionGuardService.restart()
+  await callGlobal('syncToSupabase', true, false, { forcePull: true, reason: 'STORE_LOGIN' })
 }
 
 function refuseSwitch(former: string): never {

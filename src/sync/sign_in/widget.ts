@@ -99,8 +99,6 @@ export const accountEntryPoints = {
 /** The till's dialogs for the store account, as one object. */
 export class StoreAccountModalWidget {
   readonly storeAccountService = storeAccountService
-  readonly signInState = signInState
-  readonly syncGuard = syncGuard
 
   readonly showGateUnlessSignedIn = showGateUnlessSignedIn
   readonly askForAnotherStore = askForAnotherStore
@@ -116,6 +114,30 @@ export class StoreAccountModalWidget {
 
   static getInstance(): StoreAccountModalWidget {
     return storeAccountModalWidget
+  }
+
+  get pendingSignup() {
+    return signInState.pendingSignup
+  }
+
+  get pendingForgotPin() {
+    return signInState.pendingForgotPin
+  }
+
+  get pendingGoogleSignup() {
+    return signInState.pendingGoogleSignup
+  }
+
+  get forgotPinChannel() {
+    return signInState.forgotPinChannel
+  }
+
+  get syncGuardMode() {
+    return syncGuard.mode
+  }
+
+  get syncGuardOriginLogout() {
+    return syncGuard.isForLogout
   }
 }
 
