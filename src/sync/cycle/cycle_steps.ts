@@ -18,7 +18,7 @@ import { pushStoreSettingsToCloud } from '../push/store_row.js'
 import { getErrorMessage } from '../rows/backend_errors.js'
 import { pushProductsToCloud } from '../stock/product_push.js'
 import { reconcileInTurn, STOCK_RECON } from '../stock/reconcile.js'
-import type { SyncLink } from './sync_link.js'
+import { STORE_CHANGED, type SyncLink } from './sync_link.js'
 
 export interface Cycle {
   link: SyncLink
@@ -64,7 +64,10 @@ const STEPS = [
 
 /** A step that fails adds to the link's errors and stops no other. */
 export async function runSteps(cycle: Cycle): Promise<void> {
-  for (const step of STEPS) if (cycle.link.isCurrent) await step(cycle)
+  for (const step of STEPS) {
+    if (!cycle.link.isCurrent) return cycle.link.fail('store', STORE_CHANGED)
+    await step(cycle)
+  }
 }
 
 async function renewToken({ link, isFullUpload }: Cycle): Promise<void> {

@@ -4,6 +4,7 @@ import { connectedShop, sellPastScreens as sell, syncedShop, syncNow } from '../
 import { normalizeKasbonRecord, pinDigest, STORAGE_KEYS } from '../../domain/index.js'
 import { klerkRepository } from '../../store/closing/klerk_repository.js'
 import { pos } from '../../store/state/pos.js'
+import { sessionGuardService } from '../guard/session_guard.js'
 import { hasPendingSyncChanges } from '../pending/pending_changes.js'
 import { getPendingSyncDetails } from '../pending/pending_details.js'
 import { DOCUMENT_FIELDS } from '../pending/unsent.js'
@@ -212,7 +213,7 @@ describe('pulls', () => {
       .poll(async () => (await primary.requests()).some(({ query }) => /select=\*.*id\.asc/.test(String(query))))
       .toBe(true)
     forgetSyncState()
-    await cycle
+    expect(await cycle).toMatchObject({ success: false })
     expect(await stored('products')).toEqual([])
   })
 })
@@ -231,6 +232,14 @@ describe('the cycle', () => {
     await expect.poll(() => posted('employees'), { timeout: 30_000 }).toHaveLength(1)
     await expect.poll(() => syncStore.status).toBe('online')
     expect((await primary.requests()).filter(({ path }) => path === '/rest/v1/members')).toHaveLength(2)
+  })
+
+  test('a tab behind the duplicate-tab lock leaves the sync to the till', async () => {
+    const { primary } = await syncedShop()
+    sessionGuardService.isLocked = true
+    const result = await syncToSupabase(false)
+    sessionGuardService.isLocked = false
+    expect([result.success, await primary.requests()]).toEqual([false, []])
   })
 
   test('a cycle that hangs loses its lock after 15 seconds', async () => {

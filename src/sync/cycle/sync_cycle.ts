@@ -1,3 +1,4 @@
+import { lookup } from '../../globals.js'
 import { pos } from '../../store/state/pos.js'
 import { connectionManager } from '../connection/connection_manager.js'
 import { isOnline } from '../connection/online.js'
@@ -19,7 +20,9 @@ const BACKLOG_PAUSE_MS = 300
 /** One cycle: brings this device and the backend into step. One that isn't silent sends and pulls everything. */
 export async function syncToSupabase(silent = true, fullSync = false, options: SyncOptions = {}): Promise<SyncResult> {
   const request = { silent, isFullSync: fullSync || !silent, options }
-  if (isLocked()) {
+  // A tab behind the duplicate-tab lock has old lists and settings, and would save and send them. The till's tab syncs.
+  if (lookup('sessionGuard')?.isLocked) return { success: false, reason: 'ALREADY_SYNCING' }
+  if (isCycleRunning()) {
     syncState.queuedSyncRequest = folded(syncState.queuedSyncRequest, request)
     return { success: false, reason: 'ALREADY_SYNCING' }
   }
@@ -73,7 +76,7 @@ async function run(cycle: Cycle, isAnnounced: boolean): Promise<SyncResult> {
 }
 
 /** A cycle that hangs doesn't keep the lock. It may still end: what it does then is safe to do twice. */
-function isLocked(): boolean {
+function isCycleRunning(): boolean {
   if (!syncState.syncInFlight) return false
   if (Date.now() - syncState.syncStartedAt <= WATCHDOG_MS) return true
   console.warn('[Sync] Watchdog: lock isSyncing kadaluarsa (>15s), membuka lock otomatis.')

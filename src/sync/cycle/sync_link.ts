@@ -5,7 +5,7 @@ import { pos } from '../../store/state/pos.js'
 import { getEffectiveStoreId } from '../connection/active_endpoint.js'
 import { type SupabaseClient, supabaseClient } from '../connection/rest_client.js'
 
-const STORE_CHANGED = 'Toko di perangkat ini telah berganti.'
+export const STORE_CHANGED = 'Toko di perangkat ini telah berganti.'
 
 let signIn = {}
 
