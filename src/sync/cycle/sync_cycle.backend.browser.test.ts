@@ -236,9 +236,9 @@ describe('the cycle', () => {
 
   test('a tab behind the duplicate-tab lock leaves the sync to the till', async () => {
     const { primary } = await syncedShop()
-    sessionGuardService.isLocked = true
+    sessionGuardService.isSteppedDown = true
     const result = await syncToSupabase(false)
-    sessionGuardService.isLocked = false
+    sessionGuardService.isSteppedDown = false
     expect([result.success, await primary.requests()]).toEqual([false, []])
   })
 

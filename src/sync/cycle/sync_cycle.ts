@@ -20,8 +20,8 @@ const BACKLOG_PAUSE_MS = 300
 /** One cycle: brings this device and the backend into step. One that isn't silent sends and pulls everything. */
 export async function syncToSupabase(silent = true, fullSync = false, options: SyncOptions = {}): Promise<SyncResult> {
   const request = { silent, isFullSync: fullSync || !silent, options }
-  // A tab behind the duplicate-tab lock has old lists and settings, and would save and send them. The till's tab syncs.
-  if (lookup('sessionGuard')?.isLocked) return { success: false, reason: 'ALREADY_SYNCING' }
+  // The tab that is the till does the sync.
+  if (lookup('sessionGuard')?.isSteppedDown) return { success: false, reason: 'ALREADY_SYNCING' }
   if (isCycleRunning()) {
     syncState.queuedSyncRequest = folded(syncState.queuedSyncRequest, request)
     return { success: false, reason: 'ALREADY_SYNCING' }
