@@ -1,5 +1,5 @@
 import { attempt } from '../../attempt.js'
-import { STORAGE_KEYS } from '../../domain/index.js'
+import { NEVER_EDITED, STORAGE_KEYS } from '../../domain/index.js'
 import { readStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
 import { pos } from '../../store/state/pos.js'
 import { REST_PATH } from '../connection/backend_url.js'
@@ -143,7 +143,14 @@ async function syncMembers({ link, isPulling, isFullUpload }: Cycle): Promise<vo
 }
 
 async function syncEmployees({ link, isPulling, isFullUpload }: Cycle): Promise<void> {
-  if (isPulling || isDirty('_employeesDirty')) await attempt(PULL_FAILED, () => pullEmployeesFromCloud(link))
+  try {
+    if (isPulling || isDirty('_employeesDirty')) await pullEmployeesFromCloud(link)
+  } catch (error) {
+    console.warn(PULL_FAILED, error)
+    // Sent unseen, the placeholder of a new device would overwrite the store's real owner.
+    if (pos.employees.some(({ updatedAt }) => updatedAt === NEVER_EDITED))
+      return link.fail('employees', getErrorMessage(error))
+  }
   if (isFullUpload || isDirty('_employeesDirty')) await pushEmployeesToCloud(link)
 }
 

@@ -29,7 +29,8 @@ export async function pullMembersFromCloud(link: SyncLink, isFull: boolean): Pro
 export async function pullEmployeesFromCloud(link: SyncLink): Promise<void> {
   const read = (select: string) => readPages(link, 'employees', { select, order: 'nik.asc' })
   const first = await read(EMPLOYEE_COLUMNS)
-  const { rows } = first.error ? await read(FEWER_EMPLOYEE_COLUMNS) : first
+  const { rows, error } = first.error ? await read(FEWER_EMPLOYEE_COLUMNS) : first
+  if (error) throw error
   if (!link.isCurrent) return
   const context = { storeId: link.storeId, hasUnsentEdits: isDirty('_employeesDirty') }
   const employees = mergeCloudEmployees(pos.employees, rows, context).filter(

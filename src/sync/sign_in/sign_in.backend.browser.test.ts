@@ -17,6 +17,7 @@ import { pos } from '../../store/state/pos.js'
 import { getStoreAccount } from '../account/account_record.js'
 import { connectionManager } from '../connection/connection_manager.js'
 import { storeAuthService } from '../connection/store_auth.js'
+import { syncToSupabase } from '../cycle/sync_cycle.js'
 import { sessionGuardService } from '../guard/session_guard.js'
 import { getSyncVendorWhatsAppNumber } from '../vendor_contact.js'
 import { storeAccountModalWidget as widget } from './widget.js'
@@ -66,6 +67,18 @@ describe('the login', () => {
     })
     expect(await stored('employees')).toMatchObject([{ nik: '1000', role: 'OWNER', pin: TEST_STORE.pin }])
     expect(storeAuthService.load()?.storeId).toBe(TEST_STORE.id)
+  })
+
+  test("doesn't overwrite the store's owner with its placeholder while the staff can't be read", async () => {
+    await primary.insert('employees', [{ nik: '1000', name: 'Bu Sri', role: 'OWNER' }])
+    await primary.refuse({ method: 'GET', path: '/rest/v1/employees' }, 400)
+    await newDevice()
+    await logIn(TEST_STORE.id, TEST_STORE.pin)
+    expect((await syncToSupabase()).success).toBe(false)
+    await primary.recover()
+    await syncToSupabase()
+    expect(await primary.rows('employees')).toMatchObject([{ name: 'Bu Sri' }])
+    expect(pos.employees).toMatchObject([{ name: 'Bu Sri', pin: TEST_STORE.pin }])
   })
 
   test("can't be led to another store by what is typed", async () => {
