@@ -10,11 +10,11 @@ import { renderAllDashboardViews } from './frame/tabs.js'
 import { closeModal, openModal } from './ui/dialogs.js'
 import { applyOwnerTheme, initOwnerTheme, toggleOwnerTheme } from './ui/theme.js'
 import { showToast } from './ui/toast.js'
-import { renderPaymentMethodChart, renderRevenueChart } from './views/charts.js'
-import { renderDSITable } from './views/days_of_stock.js'
 import { applyCustomDateFilter, setDateFilter, setTerminalFilter } from './views/filter_sheet.js'
-import { renderLowStockTable } from './views/low_stock.js'
-import { renderAllMetrics } from './views/summary.js'
+import { renderDSITable } from './views/stock/days_of_stock.js'
+import { renderLowStockTable } from './views/stock/low_stock.js'
+import { renderPaymentMethodChart, renderRevenueChart } from './views/summary/charts.js'
+import { renderAllMetrics } from './views/summary/summary.js'
 
 type OwnerGlobals = typeof ownerGlobals
 

@@ -5,9 +5,9 @@ import { PERIODS } from '../data/filters.js'
 import { closeModal } from '../ui/dialogs.js'
 import { toggleFullScreen } from '../ui/full_screen.js'
 import { toggleOwnerTheme } from '../ui/theme.js'
-import { loadMoreDSITable, renderDSITable } from '../views/days_of_stock.js'
 import { applyCustomDateFilter, setDateFilter, setTerminalFilter } from '../views/filter_sheet.js'
-import { loadMoreLowStockTable } from '../views/low_stock.js'
+import { loadMoreDSITable, renderDSITable } from '../views/stock/days_of_stock.js'
+import { loadMoreLowStockTable } from '../views/stock/low_stock.js'
 import {
   closeOwnerFilterSheet,
   closeOwnerMenuPop,

@@ -1,6 +1,6 @@
 import { attempt } from '../../attempt.js'
 import { syncOwnerDateInputDisplay } from '../ui/date_field.js'
-import { renderCharts } from '../views/charts.js'
+import { renderCharts } from '../views/summary/charts.js'
 import { CLICK_ROWS, RENDER_ROWS } from './actions.js'
 import { setActiveStokSubTab } from './navigation.js'
 import { isStokSubTab } from './sections.js'

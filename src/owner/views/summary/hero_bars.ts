@@ -1,11 +1,11 @@
-import { type SafeHtml, safeHtml, sumBy } from '../../domain/index.js'
-import { attributes } from '../../markup/attributes.js'
-import { byId, renderInto, writeText } from '../../shell/page_elements.js'
-import { atTerminal, filters } from '../data/filters.js'
-import { dashboardData } from '../data/state.js'
-import { formatRupiah } from '../data/texts.js'
-import { buildHeroTrend, type HeroTrend, type HeroTrendBar } from '../figures/trend.js'
-import { triggerHeroScrubTactileFeedback } from '../ui/tick.js'
+import { type SafeHtml, safeHtml, sumBy } from '../../../domain/index.js'
+import { attributes } from '../../../markup/attributes.js'
+import { byId, renderInto, writeText } from '../../../shell/page_elements.js'
+import { atTerminal, filters } from '../../data/filters.js'
+import { dashboardData } from '../../data/state.js'
+import { formatRupiah } from '../../data/texts.js'
+import { buildHeroTrend, type HeroTrend, type HeroTrendBar } from '../../figures/trend.js'
+import { triggerHeroScrubTactileFeedback } from '../../ui/tick.js'
 
 /* The daily bars below the turnover. A finger that slides across them reads one day after the other. */
 

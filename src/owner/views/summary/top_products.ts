@@ -1,9 +1,9 @@
-import { type SafeHtml, safeHtml } from '../../domain/index.js'
-import { renderInto } from '../../shell/page_elements.js'
-import { getFilteredTransactions } from '../data/filters.js'
-import { formatRupiah } from '../data/texts.js'
-import { type RankingRow, rankProducts } from '../figures/ranking.js'
-import { NO_SALES } from '../templates/summary.js'
+import { type SafeHtml, safeHtml } from '../../../domain/index.js'
+import { renderInto } from '../../../shell/page_elements.js'
+import { getFilteredTransactions } from '../../data/filters.js'
+import { formatRupiah } from '../../data/texts.js'
+import { type RankingRow, rankProducts } from '../../figures/ranking.js'
+import { NO_SALES } from '../../templates/summary.js'
 
 export function renderTopProducts(sales = getFilteredTransactions()): RankingRow[] {
   const rows = rankProducts(sales)

@@ -1,5 +1,5 @@
-import { type ProductRecord, type SafeHtml, whatsAppLink } from '../../domain/index.js'
-import { linkButton } from '../../markup/controls.js'
+import { type ProductRecord, type SafeHtml, whatsAppLink } from '../../../domain/index.js'
+import { linkButton } from '../../../markup/controls.js'
 
 /* What the two lists of goods to reorder share. */
 

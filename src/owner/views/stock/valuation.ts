@@ -1,7 +1,7 @@
-import { formatRupiahSimple, type ProductRecord } from '../../domain/index.js'
-import { writeText } from '../../shell/page_elements.js'
-import { formatAngka, formatRupiah } from '../data/texts.js'
-import { calculateInventoryValuation, type InventoryValuation } from '../figures/valuation.js'
+import { formatRupiahSimple, type ProductRecord } from '../../../domain/index.js'
+import { writeText } from '../../../shell/page_elements.js'
+import { formatAngka, formatRupiah } from '../../data/texts.js'
+import { calculateInventoryValuation, type InventoryValuation } from '../../figures/valuation.js'
 
 /** Fills the section of the Stok tab, and the card of the summary. */
 export function renderInventoryValuation(products?: readonly ProductRecord[]): InventoryValuation {

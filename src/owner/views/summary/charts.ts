@@ -1,15 +1,15 @@
-import { attempt } from '../../attempt.js'
-import { byId, setShown, writeText } from '../../shell/page_elements.js'
-import { getFilteredTransactions } from '../data/filters.js'
-import { dashboardData } from '../data/state.js'
-import { formatRupiah } from '../data/texts.js'
-import { aggregateHourlyRevenue, busiestHour } from '../figures/hourly_revenue.js'
-import { PAYMENT_GROUPS, splitPayments } from '../figures/payment_mix.js'
+import { attempt } from '../../../attempt.js'
+import { byId, setShown, writeText } from '../../../shell/page_elements.js'
+import { getFilteredTransactions } from '../../data/filters.js'
+import { dashboardData } from '../../data/state.js'
+import { formatRupiah } from '../../data/texts.js'
+import { aggregateHourlyRevenue, busiestHour } from '../../figures/hourly_revenue.js'
+import { PAYMENT_GROUPS, splitPayments } from '../../figures/payment_mix.js'
 import { renderHeroTrendBars } from './hero_bars.js'
 
 /* When and how customers pay. The texts are always written, the charts only while their panel is open. */
 
-type ChartDrawing = typeof import('../ui/chart_drawing.js')
+type ChartDrawing = typeof import('../../ui/chart_drawing.js')
 
 export function renderCharts(): void {
   renderRevenueChart()
@@ -49,5 +49,5 @@ export function renderPaymentMethodChart(): void {
 
 function drawInPanel(draw: (charts: ChartDrawing) => void): void {
   if (!byId('owner-analytics-details', HTMLDetailsElement).open) return
-  void attempt('[OwnerCharts]', async () => draw(await import('../ui/chart_drawing.js')))
+  void attempt('[OwnerCharts]', async () => draw(await import('../../ui/chart_drawing.js')))
 }
