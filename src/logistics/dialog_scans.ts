@@ -27,6 +27,8 @@ export function catchScans(dialogId: string, take: (code: string) => void): void
     if (field) {
       field.value = began.value
       field.dispatchEvent(new Event('input', { bubbles: true }))
+      // The browser no longer reports what was typed before the scan.
+      if (field.value !== field.defaultValue) field.dispatchEvent(new Event('change', { bubbles: true }))
     }
     take(scan.code)
   }

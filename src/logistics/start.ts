@@ -1,7 +1,7 @@
 import { registerDialogOpener } from '../shell/dialog_openers.js'
 import { startOlderReceipt } from './older_receipt/older_dialog.js'
 import { startCountDialog } from './opname/count_dialog.js'
-import { executeOpenStockOpnameModal, SHEET_DIALOG } from './opname/sheet_dialog.js'
+import { startCountSheet } from './opname/sheet_dialog.js'
 import { initVelLpbModal } from './receipt/receipt_dialog.js'
 import { RECEIPT_DIALOG } from './receipt/receipt_history.js'
 import { listenToReceiptKeys } from './receipt/receipt_keys.js'
@@ -14,5 +14,5 @@ export function startLogistics(): void {
   listenToReceiptKeys()
   startOlderReceipt()
   startCountDialog()
-  registerDialogOpener(SHEET_DIALOG, executeOpenStockOpnameModal)
+  startCountSheet()
 }

@@ -9,19 +9,22 @@ import {
 import { refreshScreens } from '../../globals.js'
 import { Paging } from '../../markup/paging.js'
 import { debounce } from '../../shell/debounce.js'
+import { registerDialogOpener } from '../../shell/dialog_openers.js'
 import { closeModal, openModal } from '../../shell/overlays.js'
-import { byId, readText, renderInto, writeText } from '../../shell/page_elements.js'
+import { byId, focusField, readText, renderInto, writeFields, writeText } from '../../shell/page_elements.js'
 import { redrawInPlace } from '../../shell/redraw.js'
 import { type Guard, withRight } from '../../shell/rights.js'
 import { toast } from '../../shell/toast.js'
 import { pos } from '../../store/state/pos.js'
+import { catchScans } from '../dialog_scans.js'
 import { sortedByName } from '../search/search_rules.js'
 import { signed, wholeNumber } from '../stock_text.js'
 import { bookCounts } from './book_counts.js'
 import { type Count, countedDifferences } from './count_rules.js'
 import { sheetCells, sheetRows } from './sheet_markup.js'
 
-export const SHEET_DIALOG = 'modal-stock-opname'
+const SHEET_DIALOG = 'modal-stock-opname'
+const SEARCH = 'so-search-input'
 const ROWS = 'so-table-body'
 const COUNT_STORE: Guard = { action: 'STOCK_OPNAME', prompt: 'Penyesuaian Fisik Stock Opname Toko [F6]' }
 
@@ -29,7 +32,16 @@ const COUNT_STORE: Guard = { action: 'STOCK_OPNAME', prompt: 'Penyesuaian Fisik 
 export const enteredCounts = new Map<string, number>()
 export const sheetPaging = new Paging(50)
 
-export function executeOpenStockOpnameModal(): void {
+export function startCountSheet(): void {
+  registerDialogOpener(SHEET_DIALOG, executeOpenStockOpnameModal)
+  catchScans(SHEET_DIALOG, (code) => {
+    writeFields({ [SEARCH]: code })
+    focusField(SEARCH)
+    renderStockOpnameTable()
+  })
+}
+
+function executeOpenStockOpnameModal(): void {
   enteredCounts.clear()
   renderStockOpnameTable()
   openModal(SHEET_DIALOG)
@@ -97,7 +109,7 @@ async function executeSaveStockAdjustment(approver?: EmployeeRecord | null): Pro
 }
 
 function searched(products: readonly ProductRecord[]): ProductRecord[] {
-  const query = readText('so-search-input').toLowerCase()
+  const query = readText(SEARCH).toLowerCase()
   return products.filter(({ name, barcode }) => name.toLowerCase().includes(query) || barcode.includes(query))
 }
 

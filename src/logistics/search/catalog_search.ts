@@ -32,6 +32,8 @@ function getLogisticsCatalog(context: string): ProductRecord[] {
 }
 
 function handleLogisticsSearch(query: string, context: string): void {
+  // At once: a save within the pause would still receive the wiped pick.
+  if (query.trim() === '') contextNamed(context).clear?.()
   searchSoon(query, context)
 }
 

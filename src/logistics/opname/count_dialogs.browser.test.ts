@@ -1,0 +1,209 @@
+import { describe, expect, onTestFinished, test, vi } from 'vitest'
+import { scanKeys, typeKeys } from '../../../test/support/keyboard.js'
+import {
+  answerConfirm,
+  approveAs,
+  click,
+  element,
+  fieldValue,
+  fill,
+  isVisible,
+  mountPage,
+  press,
+  textOf,
+  toastText,
+} from '../../../test/support/page.js'
+import {
+  cashier,
+  failNextWrite,
+  gula,
+  kopi,
+  mie,
+  owner,
+  product,
+  reloadShop,
+  storeHead,
+  testShop,
+} from '../../../test/support/shop.js'
+import type { ProductRecord } from '../../domain/index.js'
+import { callGlobal, lookup } from '../../globals.js'
+import { focusField } from '../../shell/page_elements.js'
+import { transactionRepository } from '../../store/repositories/transaction_repository.js'
+import { pos } from '../../store/state/pos.js'
+import { logisticsModalWidget as host } from '../host.js'
+import { dropLines, soDraftItems } from './count_list.js'
+import { stockOpnameService } from './stock_opname_service.js'
+
+async function openShop(options: Parameters<typeof testShop>[0] = {}) {
+  await testShop({ user: owner, ...options })
+  mountPage()
+  host.selectedSoProduct = null
+  dropLines(soDraftItems)
+}
+
+function stockOf({ id }: ProductRecord) {
+  return pos.products.find((each) => each.id === id)?.stock
+}
+
+function sell({ id, name, price }: ProductRecord, qty: number) {
+  const items = [{ productId: id, name, price, qty }]
+  return transactionRepository.processTransaction({ id: 'TRX-1', cashier: 'Budi', items })
+}
+
+describe('the count of a list', () => {
+  function count({ id }: ProductRecord, counted: number | string): void {
+    host.selectLogisticsProduct(id, 'so')
+    fill('#so-items-list input', counted)
+  }
+
+  test('books what differs, and never moves a deleted product with the same barcode', async () => {
+    const dead = product('A-DEAD', { barcode: kopi.barcode, isActive: false, stock: 7 })
+    await openShop({ products: [dead, kopi, gula, mie] })
+    press('F6')
+    for (const [{ barcode }, counted] of [
+      [kopi, '10'],
+      [gula, ''],
+      [mie, '103'],
+    ] as const) {
+      scanKeys(barcode)
+      typeKeys(counted)
+    }
+    scanKeys(kopi.barcode)
+    expect(toastText()).toBe('Kopi A sudah ada di daftar SO')
+    expect(textOf('so-items-list')).toMatch(/^Mie C .+ \+3 .+ Gula B .+ 0 \(Klop\) .+ Kopi A .+ Sistem: 12 pcs -2 /)
+    await host.saveVelSo()
+    expect(toastText()).toBe('Hasil SO untuk 2 produk berhasil disimpan!')
+    expect(textOf('so-history-container')).toMatch(
+      /Petugas: Budi Stock Opname: -2 pcs \(Stock opname multi-item\) -2 HPP -Rp 7.000/,
+    )
+    await reloadShop()
+    expect([dead, kopi, gula, mie].map(stockOf)).toEqual([7, 10, 1, 103])
+    expect(pos.mutations.map(({ id, type }) => `${type} ${id.at(-1)}`).sort()).toEqual(['SO_MINUS 2', 'SO_PLUS 0'])
+  })
+
+  test('a count stops at zero, and typing is left alone', async () => {
+    await openShop({ products: [{ ...gula, id: `${gula.id}"` }] })
+    press('F6')
+    host.selectVelSoProduct(pos.products[0])
+    fill('#so-items-list input', -4)
+    expect([fieldValue('#so-items-list input'), textOf('[data-so-diff-badge]')]).toEqual(['-4', '-1'])
+    click('[data-pos-action="dec-vel-so-qty"]')
+    expect(fieldValue('#so-items-list input')).toBe('0')
+    click('[data-pos-action="inc-vel-so-qty"]')
+    await host.saveVelSo()
+    expect(toastText()).toBe('Stok fisik sudah sesuai dengan stok komputer. Tidak ada mutasi yang dibuat.')
+    click('[data-pos-action="remove-vel-so-item"]')
+    await answerConfirm('yes')
+    await expect.poll(() => textOf('btn-save-vel-so')).toBe('Simpan hasil SO (0 produk)')
+  })
+
+  test('the movement makes up the difference to a sale that was still being written', async () => {
+    await openShop()
+    press('F6')
+    count(kopi, 15)
+    await Promise.all([sell(kopi, 2), host.saveVelSo()])
+    expect(stockOf(kopi)).toBe(15)
+    expect(pos.mutations[0]).toMatchObject({ qty: 5, note: 'Stock Opname: +5 pcs (Penyesuaian Fisik Rak)' })
+  })
+
+  test('a failed save keeps the list; a double press saves once; a line added meanwhile stays', async () => {
+    await openShop()
+    press('F6')
+    count(kopi, 9)
+    failNextWrite('mutations')
+    await host.saveVelSo()
+    expect([toastText(), stockOf(kopi)]).toEqual(['Stock Opname gagal disimpan. Stok tidak diubah.', 12])
+    const saving = Promise.all([host.saveVelSo(), host.saveVelSo()])
+    expect(toastText()).toBe('Penyimpanan Stock Opname sedang berlangsung. Tunggu hingga selesai.')
+    count(mie, 1)
+    await saving
+    expect([toastText(), pos.mutations.length]).toEqual(['Hasil SO "Kopi A" disimpan! Stok kini: 9.', 1])
+    expect(soDraftItems).toMatchObject([{ name: 'Mie C', physStock: 1 }])
+  })
+
+  test('the history goes by type and note, and leaves corrections by hand out', async () => {
+    const mutations = [
+      { id: 'M1', type: 'SO_MINUS', productName: 'Tangan', note: 'Koreksi stok manual (3 → 2)' },
+      { id: 'M2', type: 'IN_SUPPLIER', productName: 'Catatan', note: 'Dari Stock Opname' },
+      { id: 'M3', type: 'OUT_SALE', productName: 'Jual' },
+    ]
+    await openShop({ mutations })
+    press('F6')
+    click('so-tab-btn-history')
+    expect(textOf('so-history-container').match(/Tangan|Catatan|Jual/g)).toEqual(['Catatan'])
+  })
+})
+
+describe('the sheet of the whole store', () => {
+  const fieldOf = ({ id }: ProductRecord) => `#so-table-body input[data-product-id="${id}"]`
+
+  test('books only what was counted, also when the search hides it, in the name of the approver', async () => {
+    await openShop({ user: cashier })
+    await callGlobal('openStockOpnameModal')
+    await approveAs(storeHead)
+    fill(fieldOf(kopi), 9)
+    click(`[data-pos-action="so-count-step"][data-product-id="${kopi.id}"]`)
+    expect(textOf(`[data-counted="${kopi.id}"]`)).toBe('2 899001 Kopi A +1 12 -2 (Minus/Hilang) Rp -7.000')
+    expect(['plus', 'minus', 'nominal'].map((id) => textOf(`so-summary-${id}`))).toEqual([
+      '+0 pcs',
+      '-2 pcs',
+      'Rp -7.000',
+    ])
+    await sell(mie, 3)
+    fill('so-search-input', 'gula')
+    await expect.poll(() => textOf('so-summary-minus')).toBe('-0 pcs')
+    click('[data-pos-action="execute-stock-adjustment"]')
+    await approveAs(storeHead)
+    await expect.poll(toastText).toBe('Sukses! 1 produk berhasil disesuaikan dengan stok fisik.')
+    expect([stockOf(kopi), stockOf(mie), isVisible('modal-stock-opname')]).toEqual([10, 97, false])
+    expect(pos.mutations[0]).toMatchObject({
+      operator: 'KEPALA TOKO Dewi (1002)',
+      note: 'Penyesuaian Fisik Stock Opname (-2)',
+      totalCostDiff: -7000,
+      totalSellDiff: -10_000,
+    })
+  })
+
+  test('asks before a negative count', async () => {
+    await openShop()
+    const confirm = vi.spyOn(window, 'confirm').mockReturnValueOnce(false).mockReturnValueOnce(true)
+    onTestFinished(() => confirm.mockRestore())
+    callGlobal('openVelModal', 'modal-stock-opname')
+    fill(fieldOf(gula), -2)
+    await callGlobal('executeStockAdjustment')
+    expect(confirm).toHaveBeenCalledWith(
+      'Peringatan: stok akhir akan menjadi negatif.\n\n• Gula B: -2 pcs\n\nTetap simpan penyesuaian ini?',
+    )
+    expect([toastText(), stockOf(gula)]).toEqual(['Penyesuaian dibatalkan. Stok tidak diubah.', 1])
+    await callGlobal('executeStockAdjustment')
+    expect(stockOf(gula)).toBe(-2)
+  })
+
+  test('a barcode scanned into a count is a search, and the count stays', async () => {
+    await openShop()
+    await callGlobal('openStockOpnameModal')
+    focusField(element(fieldOf(kopi)))
+    typeKeys('7')
+    scanKeys(mie.barcode)
+    expect([lookup('soPhysicalCounts'), fieldValue('so-search-input')]).toEqual([{ [kopi.id]: 7 }, mie.barcode])
+  })
+
+  test('draws fifty rows, and sums up those beyond them too', async () => {
+    const products = Array.from({ length: 120 }, (_, index) => product(`P${index + 100}`))
+    await openShop({ products })
+    await callGlobal('openStockOpnameModal')
+    expect(textOf('so-load-more-row')).toContain('Menampilkan 50 dari 120 produk (70 produk lainnya)')
+    callGlobal('onSoCountChange', products.at(-1)?.id ?? '', '4')
+    expect(textOf('so-summary-plus')).toBe('+4 pcs')
+    click('#so-load-more-row [data-limit="120"]')
+    expect(document.querySelectorAll('#so-table-body tr')).toHaveLength(120)
+  })
+})
+
+test("the embedders' single count stops at zero", async () => {
+  await openShop()
+  const { message, record } = stockOpnameService.executeSingleAdjustment({ productId: kopi.id, physicalStock: -5 })
+  expect(message).toBe('Stok "Kopi A" berhasil disesuaikan dari 12 menjadi 0 (DEFICIT).')
+  await reloadShop()
+  expect([record?.totalCostDiff, stockOf(kopi)]).toEqual([-42_000, 0])
+})
