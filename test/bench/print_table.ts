@@ -16,7 +16,12 @@ export function printTable(
     .map(([name, { under, growth }]) => {
       const aim = { ...(under && slowdown === 1 && { under }), ...(growth && { growth }) }
       const times = Object.fromEntries([...columns].map(([shop, figures]) => [shop, figures[name] ?? Number.NaN]))
-      return [name, ...Object.values(times).map((time) => time.toFixed(1)), describe(aim), misses(aim, times)]
+      return [
+        name,
+        ...Object.values(times).map((time) => (Number.isNaN(time) ? '-' : time.toFixed(1))),
+        describe(aim),
+        misses(aim, times),
+      ]
     })
   const table = [['', ...columns.keys(), 'aim', ''], ...rows]
   const widthOf = (column: number) => Math.max(...table.map((row) => row[column]?.length ?? 0))
@@ -32,6 +37,8 @@ function describe({ under, growth }: Aim): string {
 
 function misses({ under = Number.POSITIVE_INFINITY, growth = Number.POSITIVE_INFINITY }: Aim, times: Figures): string {
   const { small = 0, large = 0 } = times
-  const isMet = Object.values(times).every((time) => time < under) && large <= growth * Math.max(small, NOISE_MS)
+  const isMet =
+    Object.values(times).every((time) => Number.isNaN(time) || time < under) &&
+    large <= growth * Math.max(small, NOISE_MS)
   return isMet ? '' : 'MISSED'
 }

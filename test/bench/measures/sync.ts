@@ -3,12 +3,17 @@ import { inPage, openTill } from '../../journeys/support/till.js'
 import { deviceOf } from '../../support/device.js'
 import { measure } from '../measure.js'
 
-export const idle = measure({ 'an idle sync tick holds the page': { under: 5 } }, async ({ till, shop }) => {
-  if (shop.isOnline) await inPage(till, ({ syncRepository }) => syncRepository.triggerManualSync())
-  const { held } = await inPage(till, ({ hasPendingSyncChanges, updateCloudStatus }) =>
+export const idle = measure({ 'an idle sync tick holds the page': { under: 5 } }, async ({ till }) => {
+  // The cycle that follows the page's start is no tick.
+  await inPage(till, async ({ syncStore }) => {
+    const hasEnded = () => syncStore.status === 'offline' || /\d/.test(syncStore.lastSyncTime)
+    while (syncStore.status === 'syncing' || !hasEnded()) await new Promise((resolve) => setTimeout(resolve, 100))
+  })
+  // All that the busiest tick does, at a due point. It waits for nothing, so it holds the page as long as it takes.
+  const { took } = await inPage(till, ({ hasPendingSyncChanges, updateCloudStatus }) =>
     timeWork(() => hasPendingSyncChanges() || updateCloudStatus('online')),
   )
-  return { 'an idle sync tick holds the page': held }
+  return { 'an idle sync tick holds the page': took }
 })
 
 export const afterSale = measure({ 'the cycle after a sale holds the page': { under: 30 } }, ({ till }) =>
@@ -28,7 +33,7 @@ export const afterSale = measure({ 'the cycle after a sale holds the page': { un
 )
 
 export const firstSignIn = measure({ 'a new device has all products': { under: 3_000 } }, async ({ backend, shop }) => {
-  if (!shop.isOnline) return { 'a new device has all products': 0 }
+  if (!shop.isOnline) return { 'a new device has all products': Number.NaN }
   const browser = await launchBrowser()
   try {
     const page = await (await browser.newContext(contextOptions(backend.address))).newPage()
