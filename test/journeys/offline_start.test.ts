@@ -1,7 +1,11 @@
 import { expect } from 'vitest'
 import { kopi, openTill, sell, TILL, test, untilLoaded } from './support/fixture.js'
 
-test('the till opened once starts and sells without its server', async ({ openShop, backend }) => {
+const BACKEND_REQUEST = /\/rest\/v1\//
+
+test('the till opened once starts and sells without its server', async ({ openShop, backend, errors }) => {
+  // The sync goes on asking; only the page's own files must not be missing.
+  errors.allow(BACKEND_REQUEST)
   const page = await openShop()
   await page.evaluate(async () => void (await navigator.serviceWorker.ready))
   await backend.primary.loseRequests()
@@ -17,7 +21,7 @@ test('the till opened once starts and sells without its server', async ({ openSh
   }
   await untilLoaded(page)
   expect(await sell(page, 'TRX-1', [kopi, 1])).toMatchObject({ success: true })
-  expect(missing).toEqual([])
+  expect(missing.filter((url) => !BACKEND_REQUEST.test(url))).toEqual([])
 })
 
 test('the till opened once starts on a network that never answers', async ({ openShop, backend }) => {
