@@ -6,7 +6,7 @@ import {
   sumReceivedQty,
   sumReceivedValue,
 } from '../../domain/index.js'
-import { focusField, readNumber, readText, renderInto, writeText } from '../../shell/page_elements.js'
+import { byId, focusField, readNumber, readText, renderInto, writeText } from '../../shell/page_elements.js'
 import { toast } from '../../shell/toast.js'
 import { pos } from '../../store/state/pos.js'
 import { priced } from '../receipt/draft_rules.js'
@@ -37,6 +37,7 @@ export function addLpbDraftItem(): boolean {
   activeLpbDraft.items = withItem(activeLpbDraft.items, priced(item, qty, getEffectiveUnitCost(product, cost)))
   clearLpbProductSelection()
   renderLpbDraftTable()
+  showLastLine()
   focusField(SEARCH)
   return true
 }
@@ -52,6 +53,11 @@ export function renderLpbDraftTable(): void {
   writeText('lpb-total-sku', items.length)
   writeText('lpb-total-qty', sumReceivedQty(items))
   writeText('lpb-total-rp', formatRupiah(sumReceivedValue(items)))
+}
+
+function showLastLine(): void {
+  const list = byId('lpb-draft-table-body').closest('.table-scroll')
+  list?.scrollTo({ top: list.scrollHeight })
 }
 
 export function warn(text: string, field: string): false {
