@@ -1,4 +1,5 @@
 import { selectedInventoryIds } from '../printing/labels/label_selection.js'
+import { compressImageFile } from '../shell/files/image_compression.js'
 import {
   closeBarcodeCameraScanner,
   onInventoryBarcodeScanned,
@@ -35,7 +36,6 @@ import {
   openProductCameraModal,
   triggerProductCamera,
 } from './form/product_photo.js'
-import { compressImageFile } from './image_compression.js'
 import { applyProductsToStore } from './import/apply_import.js'
 import { clearAllStoreProducts, loadStarterPackProducts, resetAllProductStocksToZero } from './import/bulk_actions.js'
 import {

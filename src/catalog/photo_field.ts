@@ -1,5 +1,5 @@
+import { type CompressedImage, compressImageFile } from '../shell/files/image_compression.js'
 import { byId, writeFields } from '../shell/page_elements.js'
-import { type CompressedImage, compressImageFile } from './image_compression.js'
 
 /** The photo of a product form: its preview, and the hidden field that the save reads. */
 export class PhotoField {

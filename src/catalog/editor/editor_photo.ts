@@ -1,8 +1,8 @@
 import { sanitizeImageUrl } from '../../domain/index.js'
 import { photoPlaceholder } from '../../markup/photo_placeholder.js'
 import { messageOf } from '../../printing/error_message.js'
+import { takeChosenFile } from '../../shell/files/chosen_file.js'
 import { byId, writeText } from '../../shell/page_elements.js'
-import { takeChosenFile } from '../chosen_file.js'
 import { PhotoField } from '../photo_field.js'
 
 const INFO = 'vel-prod-image-info'

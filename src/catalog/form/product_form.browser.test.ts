@@ -11,7 +11,7 @@ import {
   toastText,
 } from '../../../test/support/page.js'
 import { gula, kopi, mie, owner, stored, storeHead, testShop } from '../../../test/support/shop.js'
-import { compressImageFile } from '../image_compression.js'
+import { compressImageFile } from '../../shell/files/image_compression.js'
 import { openProductModal } from './product_form_dialog.js'
 import { wholesaleOf } from './product_form_rules.js'
 

@@ -2,11 +2,11 @@ import { type ProductRecord, type SafeHtml, safeHtml } from '../../domain/index.
 import { productImageUrl } from '../../markup/product_image.js'
 import { messageOf } from '../../printing/error_message.js'
 import { Camera, hasCameraAccess } from '../../shell/camera/camera.js'
+import { takeChosenFile } from '../../shell/files/chosen_file.js'
 import { closeModal, openModal } from '../../shell/overlays.js'
 import { byId, readText, renderInto, setShown, setTone, type Tone } from '../../shell/page_elements.js'
 import { getProductThumbnailSvg } from '../../shell/thumbnails.js'
 import { toast } from '../../shell/toast.js'
-import { takeChosenFile } from '../chosen_file.js'
 import { PhotoField } from '../photo_field.js'
 
 export const WEBCAM_DIALOG = 'modal-camera-capture'

@@ -1,4 +1,5 @@
 import { messageOf } from '../../printing/error_message.js'
+import { takeChosenFile } from '../../shell/files/chosen_file.js'
 import { closeModal, openModal } from '../../shell/overlays.js'
 import {
   byId,
@@ -11,7 +12,6 @@ import {
   writeText,
 } from '../../shell/page_elements.js'
 import { toast } from '../../shell/toast.js'
-import { takeChosenFile } from '../chosen_file.js'
 import { loadFmcgCatalog } from '../master/master_catalog.js'
 import { withProductRight } from '../product_changes.js'
 import { applyProductsToStore } from './apply_import.js'

@@ -22,6 +22,9 @@ export interface StoreSettings {
   paperWidth?: string
   enableSound?: boolean
   scannerAutoEnter?: boolean
+  printerDriverMode?: string
+  autoPrintReceipt?: boolean
+  printerFeedLines?: number
   taxRate?: number
   taxPercent?: number
   taxEnabled?: boolean
@@ -42,6 +45,7 @@ export interface StoreSettings {
   pointValue?: number
   pointValueRupiah?: number
   minRedeemPoints?: number
+  pointsEnabled?: boolean
   supabaseUrl?: string
   supabaseKey?: string
   autoSyncEnabled?: boolean
@@ -51,7 +55,9 @@ export interface StoreSettings {
   qrisMerchantName?: string
   qrisMerchantCity?: string
   qrisNmid?: string
+  qrisNsp?: string
   qrisPayload?: string
+  qrisString?: string
   qrisStaticImageUrl?: string
   midtransClientKey?: string
   midtransServerKey?: string
@@ -59,6 +65,9 @@ export interface StoreSettings {
   bankName?: string
   bankAccountNumber?: string
   bankAccountHolder?: string
+  edcBanks?: string[]
+  helpdeskWa?: string
+  helpdeskEmail?: string
 }
 
 export const INITIAL_SETTINGS = Object.freeze({

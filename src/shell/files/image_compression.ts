@@ -1,4 +1,4 @@
-import { readFileAsDataUrl } from '../shell/files/read_file.js'
+import { readFileAsDataUrl } from './read_file.js'
 
 export interface CompressedImage {
   dataUrl: string
@@ -12,7 +12,7 @@ export interface CompressedImage {
 
 const BYTES_PER_BASE64_CHARACTER = 0.75
 
-/** Shrinks a photo until it can live inside a product's record. Rejects with what to tell the user. */
+/** Shrinks a photo until it can live inside a record. Rejects with what to tell the user. */
 export async function compressImageFile(file: unknown, maxSide = 400, quality = 0.75): Promise<CompressedImage> {
   if (!(file instanceof Blob)) throw new Error('File bukan gambar yang valid')
   const image = await loadImage(await readFileAsDataUrl(file))
@@ -36,9 +36,11 @@ export async function compressImageFile(file: unknown, maxSide = 400, quality = 
   return { dataUrl, origKb: kilobytes(file.size), compKb: kilobytes(bytes), savings, width, height }
 }
 
-function loadImage(address: string): Promise<HTMLImageElement> {
+export function loadImage(address: string): Promise<HTMLImageElement> {
   return new Promise((resolve, reject) => {
     const image = new Image()
+    // Without it, a canvas gives back no pixel of another host's picture.
+    if (!/^(data|blob):/.test(address)) image.crossOrigin = 'anonymous'
     image.onload = () => resolve(image)
     image.onerror = () => reject(new Error('Gagal memuat gambar'))
     image.src = address
