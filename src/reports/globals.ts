@@ -1,7 +1,12 @@
-type ReportsGlobals = typeof reportsGlobals
+import { reportGlobals } from './report_globals.js'
+
+/** The owner page has these two names as well, and declares them. */
+type ReportsGlobals = Omit<typeof reportsGlobals, 'getFilteredTransactions' | 'getFilteredReturns'>
 
 declare module '../globals.js' {
   interface GlobalKeys extends ReportsGlobals {}
 }
 
-export const reportsGlobals = {}
+export const reportsGlobals = {
+  ...reportGlobals,
+}

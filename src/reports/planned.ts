@@ -17,12 +17,9 @@ declare module '../globals.js' {
     executeRestoreFromCloud: () => void
     executeSmartRestore: () => void
     expandAllSettingSections: (expand: boolean) => void
-    exportProductsToExcel: () => void
-    exportTransactionsToExcel: () => void
     fetchAndApplyAboutConfig: () => Promise<void>
     filterSettingsSections: (value: string) => void
     filterVelItemPromoProducts: () => void
-    filterVelReceiptsByMethod: (method: string) => void
     handleQrisImageUpload: (event: Event) => void
     jumpToPaymentSettings: () => void
     loadSettingsToForm: () => void
@@ -30,15 +27,8 @@ declare module '../globals.js' {
     openRestoreCloudModal: () => void
     openVelMemberForm: (memberId?: string) => void
     previewVelProfileReceipt: () => void
-    printCurrentTabSalesReport: () => void
-    printVelDailyRecapReceipt: () => void
-    printVelShiftReportReceipt: () => void
     printVelTestQris: () => void
-    reportsAnalyticsModalWidget: { computeTodayDailyRecapSummary(): object }
     removeVelItemPromo: (productId: string) => void
-    renderReports: () => void
-    renderVelReceiptsList: (query: string) => void
-    reportsScreen: { renderReports: () => void }
     restoreAutoDetectedSnapshot: () => void
     restoreDatabaseBackup: (event: Event) => void
     saveStoreSettings: () => void
@@ -51,13 +41,11 @@ declare module '../globals.js' {
     searchVelMembers: () => void
     selectSmartRestoreMode: (mode: string) => void
     selectVelMemberToCart: (memberId: string) => void
-    setReportFilter: (filter: string) => void
     settingsScreen: { loadSettingsToForm: () => void }
     switchVelDiscountTaxTab: (tab: string) => void
     switchVelPaymentSettingsTab: (tab: string) => void
     toggleScannerAutoEnter: (checked: boolean) => void
     toggleSettingSection: (sectionId: string) => void
-    toggleValuationReportAccordion: () => void
     updateQrisPreviewFromUrl: () => void
     updateRestoreRangeSelection: (days: string) => void
     updateVelPointsRulesSimulation: () => void

@@ -58,6 +58,11 @@ export {
 export { EscPosBuilder } from '../printing/escpos_builder.js'
 export { printerModal as PrinterModalWidget } from '../printing/globals.js'
 export { PrinterService, printerService as defaultPrinterService } from '../printing/printer_service.js'
+export { ReportsScreen, reportsScreen as defaultReportsScreen } from '../reports/tab/reports_screen.js'
+export {
+  ReportsAnalyticsModalWidget,
+  reportsAnalyticsModalWidget as defaultReportsAnalyticsModalWidget,
+} from '../reports/today/reports_widget.js'
 export { AppBootstrapService } from '../shell/bootstrap.js'
 export { NativeDeviceService, nativeDeviceService as defaultNativeDeviceService } from '../shell/device.js'
 export {

@@ -19,6 +19,7 @@ import { logisticsGlobals as logistics } from '../logistics/globals.js'
 import { EscPosBuilder } from '../printing/escpos_builder.js'
 import { printerModal } from '../printing/globals.js'
 import { PrinterService, printerService } from '../printing/printer_service.js'
+import { reportsGlobals as reports } from '../reports/globals.js'
 import { SystemStatusService } from '../shell/frame/status_indicators.js'
 import { shellGlobals as shell } from '../shell/globals.js'
 import { CashierOpsModalWidget, cashierOpsModalWidget } from '../staff/cashier_ops/cashier_ops_widget.js'
@@ -71,6 +72,7 @@ export const Velmoran = {
     ...pick(cashier, 'MemberModalWidget', 'memberModalWidget', 'PosCashierModalWidget', 'posCashierModalWidget'),
     ...pick(cashier, 'VelKasbonModalWidget', 'velKasbonModalWidget'),
     ...pick(logistics, 'LogisticsModalWidget', 'logisticsModalWidget', 'LpbModalWidget', 'lpbModalWidget'),
+    ...pick(reports, 'ReportsAnalyticsModalWidget', 'reportsAnalyticsModalWidget'),
     printerModal,
     klerkModal,
     employeeModal,
@@ -82,6 +84,7 @@ export const Velmoran = {
   screens: {
     ...pick(cashier, 'PosScreen', 'posScreen'),
     ...pick(catalog, 'InventoryScreen', 'inventoryScreen'),
+    ...pick(reports, 'ReportsScreen', 'reportsScreen'),
   },
   templates: { layoutTemplate: LayoutTemplate, modalRegistry: ModalRegistry },
 }

@@ -12,7 +12,7 @@ import {
   whileBusy,
   writeFields,
 } from '../../shell/page_elements.js'
-import { type Guard, withRight } from '../../shell/rights.js'
+import { type Guard, hasRight, withRight } from '../../shell/rights.js'
 import { toast } from '../../shell/toast.js'
 import { type KlerkReconciliationState, klerkRepository } from '../../store/closing/klerk_repository.js'
 import { hasPermissionForAction } from '../rights.js'
@@ -102,7 +102,10 @@ export function saveAndPrintKlerk(approver?: EmployeeRecord | boolean): Promise<
 /** Draws the dialog's list and the table of the reports tab. */
 export function renderVelKlerkHistory(): void {
   drawHistory()
-  renderInto('klerk-history-table-body', closingReportRows(klerkRepository.dao.getKlerkHistory()))
+  renderInto(
+    'klerk-history-table-body',
+    closingReportRows(klerkRepository.dao.getKlerkHistory(), hasRight('VIEW_FINANCIALS')),
+  )
 }
 
 export function finishKlerkSession(): void {

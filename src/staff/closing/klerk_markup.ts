@@ -1,5 +1,6 @@
 import { formatRupiah, joinSafeHtml, type KlerkRecord, type SafeHtml, safeHtml } from '../../domain/index.js'
 import { iconButton } from '../../markup/controls.js'
+import { mask, maskedMoney } from '../../markup/masked_money.js'
 import { badge, emptyState, item } from '../../markup/records.js'
 import { turnoverOf, verdictOn } from './klerk_rules.js'
 
@@ -11,8 +12,8 @@ export function closingCards(closings: readonly KlerkRecord[]): SafeHtml {
 }
 
 /** The rows of the reports tab. */
-export function closingReportRows(closings: readonly KlerkRecord[]): SafeHtml {
-  return joinSafeHtml(closings.map(closingReportRow))
+export function closingReportRows(closings: readonly KlerkRecord[], showsMoney: boolean): SafeHtml {
+  return joinSafeHtml(closings.map((closing) => closingReportRow(closing, showsMoney)))
 }
 
 function closingCard(closing: KlerkRecord): SafeHtml {
@@ -30,16 +31,16 @@ function closingCard(closing: KlerkRecord): SafeHtml {
   })
 }
 
-function closingReportRow(closing: KlerkRecord): SafeHtml {
+function closingReportRow(closing: KlerkRecord, showsMoney: boolean): SafeHtml {
   const { status, amount, tone } = verdictOn(closing.variance)
   return safeHtml`<tr>
     <td class="document-id">${closing.id}</td>
     <td class="unbroken">${closing.date}<br />${closing.time}</td>
     <td>${closing.cashierName}<br /><small class="unbroken">${closing.cashierNik} · ${closing.shift}</small></td>
-    <td data-figure>${formatRupiah(closing.initialCash)}</td>
-    <td data-figure>${formatRupiah(closing.expectedCash)}</td>
-    <td data-figure>${formatRupiah(closing.physicalCash)}</td>
-    <td data-figure>${amount}</td>
+    <td data-figure>${maskedMoney(closing.initialCash, showsMoney)}</td>
+    <td data-figure>${maskedMoney(closing.expectedCash, showsMoney)}</td>
+    <td data-figure>${maskedMoney(closing.physicalCash, showsMoney)}</td>
+    <td data-figure>${showsMoney ? amount : mask()}</td>
     <td>${badge(status, { tone })}</td>
     <td>${reprintButton(closing)}</td>
   </tr>`

@@ -58,7 +58,7 @@ test('a cashier takes goods back with the store head, and the rest of the line s
   expect(await approveAs(storeHead)).toBe('Otorisasi Retur Struk TRX-1 (Refund Tunai)')
   expect(flat(await printer.nextSlip())).toContain('Rp 17.000')
   expect(isVisible('vel-modal-retur')).toBe(false)
-  expect(textOf('returns-table-body')).toMatch(/TRX-1.*-Rp 17.000.*Tunai.*Sari/)
+  expect(textOf('returns-table-body')).toMatch(/TRX-1.*••••••.*Tunai.*Sari/)
 
   const { pos } = await reloadShop()
   expect(pos.returns).toMatchObject([{ authorizedBy: 'KEPALA TOKO Dewi (1002)', totalRefund: 17_000 }])

@@ -1,6 +1,7 @@
 import type { ReturnRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { renderInto } from '../../shell/page_elements.js'
+import { hasRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { returnHistoryRows, returnReportRows } from './return_markup.js'
 import { matchesReturn } from './return_rules.js'
@@ -10,7 +11,7 @@ const MOST_ROWS = 30
 /** Draws the dialog's table and that of the reports tab, which no filter narrows. */
 export function renderReturnsHistoryTable(filter = ''): void {
   searchVelReturHistory(filter)
-  renderInto('returns-table-body', returnReportRows(pos.returns))
+  renderInto('returns-table-body', returnReportRows(pos.returns, hasRight('VIEW_FINANCIALS')))
 }
 
 export function searchVelReturHistory(filter = ''): void {

@@ -9,6 +9,7 @@ import {
 } from '../../domain/index.js'
 import { controlAttributes } from '../../markup/attributes.js'
 import { button, iconButton } from '../../markup/controls.js'
+import { maskedMoney } from '../../markup/masked_money.js'
 import { badge, emptyState } from '../../markup/records.js'
 import { lineKey, saleNumber, standingOf } from './return_rules.js'
 
@@ -42,8 +43,8 @@ export function returnHistoryRows(returns: readonly ReturnRecord[], filter: stri
 }
 
 /** The rows of the reports tab. */
-export function returnReportRows(returns: readonly ReturnRecord[]): SafeHtml {
-  return joinSafeHtml(returns.map(reportRow))
+export function returnReportRows(returns: readonly ReturnRecord[], showsMoney: boolean): SafeHtml {
+  return joinSafeHtml(returns.map((record) => reportRow(record, showsMoney)))
 }
 
 function saleLine(line: TransactionLine, index: number, earlier: readonly ReturnRecord[]): SafeHtml {
@@ -86,13 +87,13 @@ function historyRow(record: ReturnRecord): SafeHtml {
   </tr>`
 }
 
-function reportRow(record: ReturnRecord): SafeHtml {
+function reportRow(record: ReturnRecord, showsMoney: boolean): SafeHtml {
   return safeHtml`<tr>
     <td class="document-id">${record.id}</td>
     <td class="document-id">${originalSale(record)}</td>
     <td><span class="unbroken">${record.date}</span> ${record.time}</td>
     <td>${record.reason || '-'}</td>
-    <td data-figure>-${formatRupiah(record.totalRefund)}</td>
+    <td data-figure>${showsMoney ? '-' : ''}${maskedMoney(record.totalRefund, showsMoney)}</td>
     <td>${badge(refundRoad(record))}</td>
     <td>${record.cashier}</td>
     <td>${reprintButton(record)}</td>

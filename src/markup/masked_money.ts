@@ -1,0 +1,12 @@
+import { formatRupiah, type SafeHtml, safeHtml } from '../domain/index.js'
+
+/** Stands in the place of an amount for whoever lacks the right to see money. */
+export const MASK = '••••••'
+
+export function mask(tooltip = 'Nominal disensor untuk kasir'): SafeHtml {
+  return safeHtml`<span class="masked" title="${tooltip}">${MASK}</span>`
+}
+
+export function maskedMoney(amount: number, showsMoney: boolean, tooltip?: string): SafeHtml {
+  return showsMoney ? safeHtml`${formatRupiah(amount)}` : mask(tooltip)
+}

@@ -1,0 +1,45 @@
+import { csvEscape, type ProductRecord } from '../../domain/index.js'
+import type { Column } from './columns.js'
+
+const CATALOGUE_HEADS = [
+  'ID',
+  'Barcode',
+  'Nama Produk',
+  'Kategori',
+  'Satuan',
+  'Harga A (Eceran)',
+  'Harga B (Grosir)',
+  'Stok',
+]
+
+/** The import reads this file back. It takes a cost of 0 for none, so a hidden cost overwrites nothing. */
+export function masterColumns(showsCost: boolean): Column<ProductRecord>[] {
+  return [
+    ['Barcode', 'text', ({ barcode, id }) => barcode || id],
+    ['Nama Produk', 'text', ({ name }) => name],
+    ['Kategori', 'text', ({ category }) => category || 'Makanan Ringan & Biskuit'],
+    ['Satuan', 'text', ({ unit }) => unit || 'Bks'],
+    ['Harga Beli HPP', 'plain', ({ costPrice }) => (showsCost ? costPrice : 0)],
+    ['Harga Jual', 'plain', ({ price, priceA }) => price || priceA],
+    ['Harga Grosir B', 'plain', ({ priceB }) => priceB || ''],
+    ['Min Qty B', 'plain', ({ minQtyB }) => minQtyB || ''],
+    ['Harga Grosir C', 'plain', ({ priceC }) => priceC || ''],
+    ['Min Qty C', 'plain', ({ minQtyC }) => minQtyC || ''],
+  ]
+}
+
+export function catalogueCsv(products: readonly ProductRecord[]): string {
+  const rows = products
+    .filter(({ isActive }) => isActive)
+    .map(({ id, barcode, name, category, unit, priceA, priceB, stock }) => [
+      id,
+      barcode,
+      name,
+      category,
+      unit,
+      priceA,
+      priceB,
+      stock,
+    ])
+  return [CATALOGUE_HEADS, ...rows].map((cells) => cells.map(csvEscape).join(',')).join('\n')
+}

@@ -1,0 +1,83 @@
+import {
+  type CostLookup,
+  catalogCosts,
+  computeStockOpnameFinancialImpact,
+  costOfLines,
+  isCancelledRecord,
+  type ProductRecord,
+  type ReturnRecord,
+  sumBy,
+  summarizeExpenses,
+  type TransactionRecord,
+  type WasteRecord,
+} from '../../domain/index.js'
+import type { PeriodRecords } from '../period.js'
+
+export type ReportFigures = ReturnType<typeof computeReportFigures>
+export type Valuation = ReturnType<typeof computeValuation>
+
+export function computeReportFigures(records: PeriodRecords, products: readonly ProductRecord[]) {
+  const { transactions: sales, returns, mutations } = records
+  const costs = catalogCosts(products)
+  const grossTurnover = sumBy(sales, ({ grandTotal }) => grandTotal)
+  const refunds = sumBy(returns, ({ totalRefund }) => totalRefund)
+  const netTurnover = Math.max(0, grossTurnover - sumBy(sales, ({ pointDiscount }) => pointDiscount) - refunds)
+  // Goods that are back on the shelf were never sold: their cost leaves the cost of sales, and isn't lost.
+  const restockedCost = sumBy(returns, (record) => restockedCostOf(record, costs))
+  const opname = computeStockOpnameFinancialImpact(mutations, costs)
+  const netProfit =
+    sumBy(sales, ({ profit }) => profit) -
+    (refunds - restockedCost) +
+    opname.profitImpact -
+    sumBy(records.wasteRecords, lossOf) -
+    summarizeExpenses(records.expenses).drawerTotal
+  const received = records.lpbRecords.filter((receipt) => !isCancelledRecord(receipt))
+  return {
+    grossTurnover,
+    refunds,
+    netTurnover,
+    netCost: Math.max(0, sumBy(sales, costOfSale) - restockedCost),
+    netProfit,
+    margin: netTurnover > 0 ? Math.round((netProfit / netTurnover) * 100) : 0,
+    opnameImpact: opname.profitImpact,
+    opnamePieces: opname.netPcs,
+    opnameCount: mutations.length,
+    saleCount: sales.length,
+    pieces: sumBy(sales, piecesOf),
+    receivedValue: sumBy(received, ({ totalValue }) => totalValue),
+    receivedCount: received.length,
+  }
+}
+
+/** What is on the shelves now, whatever the period. */
+export function computeValuation(products: readonly ProductRecord[]) {
+  const active = products.filter(({ isActive }) => isActive)
+  const worth = (priceOf: (product: ProductRecord) => number) =>
+    sumBy(active, (product) => Math.max(0, product.stock) * priceOf(product))
+  const cost = worth(({ costPrice }) => costPrice)
+  const retail = worth(({ price }) => price)
+  return {
+    skuCount: active.length,
+    quantity: worth(() => 1),
+    cost,
+    retail,
+    profit: retail - cost,
+    margin: (retail > 0 ? ((retail - cost) / retail) * 100 : 0).toFixed(1),
+  }
+}
+
+export function piecesOf({ items }: { items: readonly { qty: number }[] }): number {
+  return sumBy(items, ({ qty }) => qty)
+}
+
+function costOfSale({ totalCost, subtotal, grandTotal, profit }: TransactionRecord): number {
+  return totalCost ?? Math.max(0, (subtotal || grandTotal) - profit)
+}
+
+function restockedCostOf({ restocked, items }: ReturnRecord, costs: CostLookup): number {
+  return restocked ? costOfLines(items, costs) : 0
+}
+
+function lossOf({ totalLoss, costPrice, qty }: WasteRecord): number {
+  return Math.max(0, totalLoss || costPrice * qty)
+}
