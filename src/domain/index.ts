@@ -52,6 +52,7 @@ export {
   generateNumericCode,
   generateRandomToken,
   generateScopedDocumentId,
+  randomBetween,
 } from './base/ids.js'
 export type { ModelValidationResult } from './base/model_validation.js'
 export {
@@ -94,7 +95,7 @@ export {
   sumReceivedQty,
   sumReceivedValue,
 } from './goods/goods_receipt_record.js'
-export { getEffectiveUnitCost, ruleOfMutation, signedQuantity } from './goods/mutation_rules.js'
+export { getEffectiveUnitCost, plainQuantity, ruleOfMutation, signedQuantity } from './goods/mutation_rules.js'
 export {
   computeStockOpnameFinancialImpact,
   isStockOpnameMutation,

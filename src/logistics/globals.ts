@@ -6,7 +6,9 @@ import { currentLpbDetailId } from './older_receipt/older_history.js'
 import { operations } from './operations.js'
 import { enteredCounts, sheetGlobals, sheetPaging } from './opname/sheet_dialog.js'
 import { StockOpnameService, stockOpnameService } from './opname/stock_opname_service.js'
+import { workbenchGlobals } from './repack/workbench_dialog.js'
 import { withSharedFields } from './shared_fields.js'
+import { olderDamageGlobals } from './waste/older_damage_form.js'
 
 type LogisticsGlobals = typeof logisticsGlobals
 
@@ -21,9 +23,11 @@ export const logisticsGlobals = withSharedFields({
   LogisticsModalWidget,
   logisticsModalWidget: host,
   ...operations,
+  ...workbenchGlobals,
 
   // The older goods receipt
   ...olderReceiptGlobals,
+  ...olderDamageGlobals,
   LpbModalWidget,
   lpbModalWidget,
   get activeLpbDraft() {

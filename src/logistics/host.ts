@@ -5,8 +5,10 @@ import { pos } from '../store/state/pos.js'
 import { operations } from './operations.js'
 import { StockOpnameManager } from './opname/count_dialog.js'
 import { LpbReceivingManager } from './receipt/receipt_dialog.js'
+import { RepackManager } from './repack/repack_dialog.js'
 import { LogisticsCatalogSearch } from './search/catalog_search.js'
 import { withSharedFields } from './shared_fields.js'
+import { WasteReturnsManager } from './waste/waste_dialog.js'
 
 /** The stock dialogs and the product master as one object, for embedders. The dialogs themselves don't need it. */
 export class LogisticsModalWidget {
@@ -15,6 +17,8 @@ export class LogisticsModalWidget {
   readonly catalogSearch = new LogisticsCatalogSearch()
   readonly lpbManager = new LpbReceivingManager()
   readonly stockOpnameManager = new StockOpnameManager()
+  readonly wasteReturnsManager = new WasteReturnsManager()
+  readonly repackManager = new RepackManager()
 
   static getInstance(): LogisticsModalWidget {
     LogisticsModalWidget.instance ??= new LogisticsModalWidget()

@@ -5,7 +5,11 @@ import { startCountSheet } from './opname/sheet_dialog.js'
 import { initVelLpbModal } from './receipt/receipt_dialog.js'
 import { RECEIPT_DIALOG } from './receipt/receipt_history.js'
 import { listenToReceiptKeys } from './receipt/receipt_keys.js'
+import { startRepackDialog } from './repack/repack_dialog.js'
+import { startWorkbench } from './repack/workbench_dialog.js'
 import { listenToSearches } from './search/search_keys.js'
+import { startOlderDamageForm } from './waste/older_damage_form.js'
+import { startWasteDialog } from './waste/waste_dialog.js'
 
 /** Runs once the till is mounted: the place for this folder's dialog openers, overlay clean-ups and listeners. */
 export function startLogistics(): void {
@@ -15,4 +19,8 @@ export function startLogistics(): void {
   startOlderReceipt()
   startCountDialog()
   startCountSheet()
+  startWasteDialog()
+  startOlderDamageForm()
+  startRepackDialog()
+  startWorkbench()
 }

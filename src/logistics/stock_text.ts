@@ -1,13 +1,13 @@
-import { formatRupiahSimple } from '../domain/index.js'
+import { formatRupiahSimple, plainQuantity } from '../domain/index.js'
 
 /** The leading digits of what was typed; 0 where there are none. */
 export function wholeNumber(typed: string | number): number {
   return Number.parseInt(String(typed), 10) || 0
 }
 
-/** "+3", "-2" or "0". Goods sold by weight leave no trail of binary digits. */
+/** "+3", "-2" or "0". */
 export function signed(difference: number): string {
-  const shown = Number(difference.toFixed(6))
+  const shown = plainQuantity(difference)
   return shown > 0 ? `+${shown}` : String(shown)
 }
 

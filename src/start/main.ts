@@ -55,6 +55,7 @@ export {
   StockOpnameService,
   stockOpnameService as defaultStockOpnameService,
 } from '../logistics/opname/stock_opname_service.js'
+export { RepackService, repackService as defaultRepackService } from '../logistics/repack/repack_service.js'
 export { EscPosBuilder } from '../printing/escpos_builder.js'
 export { printerModal as PrinterModalWidget } from '../printing/globals.js'
 export { PrinterService, printerService as defaultPrinterService } from '../printing/printer_service.js'

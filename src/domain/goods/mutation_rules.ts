@@ -49,3 +49,8 @@ export function getEffectiveUnitCost(product?: Partial<ProductRecord> | null, co
     positiveAmountOf(record, ['priceA', 'price'])
   )
 }
+
+/** Goods that go by weight leave no trail of binary digits: 1 less 0.9 is 0.1. */
+export function plainQuantity(qty: number): number {
+  return Number(qty.toFixed(6))
+}

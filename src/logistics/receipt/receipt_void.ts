@@ -6,9 +6,9 @@ import { toast } from '../../shell/toast.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
 import { syncSingleLpbToCloud } from '../../sync/push/single_pushes.js'
+import { refreshStockScreens } from '../stock_screens.js'
 import { NO_SUCH_RECEIPT, renderVelLpbHistory } from './receipt_history.js'
 import { findReceipt, receivedQty, reversalsOf, voided } from './receipt_rules.js'
-import { refreshStockScreens } from './save_receipt.js'
 
 export async function voidVelLpb(lpbId: string): Promise<void> {
   const receipt = findReceipt(pos.lpbRecords, lpbId)

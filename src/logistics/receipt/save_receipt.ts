@@ -1,10 +1,10 @@
 import { findProduct, getEffectiveUnitCost, type LpbLine, type LpbRecord } from '../../domain/index.js'
-import { refreshScreens } from '../../globals.js'
 import { toast } from '../../shell/toast.js'
 import { pos } from '../../store/state/pos.js'
-import { effectiveStoreId, ensureStoreScopedId } from '../../store/state/scoped_ids.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
 import { syncSingleLpbToCloud } from '../../sync/push/single_pushes.js'
+import { ledgerProductId } from '../ledger_product.js'
+import { refreshStockScreens } from '../stock_screens.js'
 import { priced } from './draft_rules.js'
 import { deliveryOf, type ReceiptHeader, receiptOf } from './receipt_rules.js'
 
@@ -34,9 +34,10 @@ export async function saveReceipt(delivery: Delivery): Promise<LpbRecord | undef
   const saved = await saveStockDocument(() => {
     if (delivery.isEnteredAlready?.()) return { error: enteredAlready }
     const items = delivery.items.map(settled)
+    const booked = items.map((item) => ({ ...item, productId: ledgerProductId(item.productId, storeId) }))
     return {
       requests: items.map((item) => deliveryOf(item, header, movementNote)),
-      document: { list: 'lpbRecords', record: receiptOf(header, withLedgerIds(items, storeId)) },
+      document: { list: 'lpbRecords', record: receiptOf(header, booked) },
       ...{ storeId, date, time, operator, skipCloudSync },
       allowUnknownProducts: true,
     }
@@ -54,23 +55,9 @@ export async function saveReceipt(delivery: Delivery): Promise<LpbRecord | undef
   return receipt
 }
 
-export function refreshStockScreens(): void {
-  refreshScreens('renderInventoryTable', 'renderTouchGrid', 'renderPosCart', 'renderVelProductsModal')
-}
-
 /** The item for the product as it is now, which may have got a cost since the line was entered. */
 function settled(item: LpbLine): LpbLine {
   const product = findProduct(pos.products, item.productId, item.barcode)
   const productId = product?.id ?? item.productId
   return priced({ ...item, productId }, item.qty, getEffectiveUnitCost(product, item.costPrice))
-}
-
-/** The ledger gives a product its store's id as it moves it, and a void has to find it under that one. */
-function withLedgerIds(items: readonly LpbLine[], storeId: string): LpbLine[] {
-  const listed = new Set(pos.products.map(({ id }) => id))
-  const store = effectiveStoreId(pos, storeId)
-  return items.map((item) => {
-    const productId = ensureStoreScopedId(pos, item.productId, 'PRD', store)
-    return listed.has(item.productId) && !listed.has(productId) ? { ...item, productId } : item
-  })
 }

@@ -1,6 +1,6 @@
 import { getEffectiveUnitCost, type ProductRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
-import { byId, focusField, readText, writeFields, writeText } from '../../shell/page_elements.js'
+import { byId, focusField, readText, writeFields } from '../../shell/page_elements.js'
 import { selectVelSoProduct } from '../opname/count_list.js'
 import { shared } from '../shared_fields.js'
 import { plainRupiah } from '../stock_text.js'
@@ -100,13 +100,11 @@ function pickForPromotion({ id, name, barcode, priceA, price }: ProductRecord): 
 
 function setRepackOrigin(product: ProductRecord | null): void {
   shared.selectedRepackOrigin = product
-  writeText('repack-origin-stock-val', product ? `${product.stock} ${product.unit || 'Bal'}` : '-')
   callGlobal('updateRepackSummary')
 }
 
 function setRepackTarget(product: ProductRecord | null): void {
   shared.selectedRepackTarget = product
-  writeText('repack-target-stock-val', product ? `${product.stock} ${product.unit || 'Bks'}` : '-')
   callGlobal('updateRepackSummary')
 }
 

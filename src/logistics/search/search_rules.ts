@@ -11,6 +11,11 @@ export function sortedByName(products: readonly ProductRecord[]): ProductRecord[
   return products.toSorted((a, b) => compareNames(a.name, b.name))
 }
 
+/** A deleted product may share its name and its barcode with the one that has followed it. */
+export function activeFirst(products: readonly ProductRecord[]): ProductRecord[] {
+  return products.toSorted((a, b) => Number(b.isActive) - Number(a.isActive))
+}
+
 /** By name, barcode or id; names that begin with the query come first. */
 export function matchingProducts(products: readonly ProductRecord[], query: string): ProductRecord[] {
   const text = query.trim().toLowerCase()

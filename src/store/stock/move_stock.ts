@@ -5,6 +5,7 @@ import {
   generateMillisecondId,
   getEffectiveUnitCost,
   type ProductRecord,
+  plainQuantity,
   ruleOfMutation,
   type StockMutationRecord,
   signedQuantity,
@@ -175,7 +176,7 @@ function unitCost(type: string, offered: number, product: ProductRecord | undefi
 
 function afterMovement(product: ProductRecord, { request, mutation }: Movement): ProductRecord {
   const takesCost = ruleOfMutation(mutation.type).setsProductCost && request.updateProductCost !== false
-  const stock = toFiniteNumber(product.stock) + mutation.qty
+  const stock = plainQuantity(toFiniteNumber(product.stock) + mutation.qty)
   return {
     ...product,
     storeId: mutation.storeId,

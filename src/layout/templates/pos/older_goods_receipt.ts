@@ -96,7 +96,7 @@ const history = safeHtml`<div id="lpb-tab-2" class="stack hidden">
   ${tableFrame(HISTORY_CAPTIONS, 'lpb-history-table-body', 'Belum ada riwayat LPB.')}
 </div>`
 
-const damagedGoods = safeHtml`<div id="lpb-tab-3" class="stack hidden">
+const damagedGoods = safeHtml`<div id="lpb-tab-3" class="stack split hidden">
   <section class="entry">
     <h3>Catat Barang Rusak / Expired / Hilang</h3>
     ${selectField({ id: 'mut-product-select', label: 'Pilih Produk', choices: [] })}
@@ -112,12 +112,14 @@ const damagedGoods = safeHtml`<div id="lpb-tab-3" class="stack hidden">
       ${button('Catat Barang Rusak', { tone: 'primary', icon: 'package-less', click: 'save-stock-mutation' })}
     </div>
   </section>
-  <h3>Riwayat Log Barang Rusak / Keluar</h3>
-  ${tableFrame(
-    ['Waktu', 'Nama Produk', 'Jenis', figureCaption('Qty'), 'Keterangan', 'Petugas'],
-    'mutations-table-body',
-    'Belum ada catatan barang rusak.',
-  )}
+  <section class="stack">
+    <h3>Riwayat Log Barang Rusak / Keluar</h3>
+    ${tableFrame(
+      ['Waktu', 'Nama Produk', 'Jenis', figureCaption('Qty'), 'Keterangan', 'Petugas'],
+      'mutations-table-body',
+      'Belum ada catatan barang rusak.',
+    )}
+  </section>
 </div>`
 
 export const olderGoodsReceiptDialog = dialog({

@@ -1,0 +1,150 @@
+import { type EmployeeRecord, formatRupiah, type RepackRecord } from '../../domain/index.js'
+import { registerDialogOpener } from '../../shell/dialog_openers.js'
+import { closeModal, openModal } from '../../shell/overlays.js'
+import {
+  byId,
+  focusSoon,
+  ignoreDoublePress,
+  readChoice,
+  readText,
+  refuse,
+  selectTab,
+  setShown,
+  warn,
+  writeFields,
+  writeText,
+} from '../../shell/page_elements.js'
+import { type Guard, withRight } from '../../shell/rights.js'
+import { actingCashier } from '../../store/state/acting_cashier.js'
+import { pos } from '../../store/state/pos.js'
+import { ensureStoreScopedId } from '../../store/state/scoped_ids.js'
+import { type DocumentStamp, olderStamp } from '../document_stamp.js'
+import { type Batch, workbenchNumber, workbenchRepack } from './repack_rules.js'
+import { RepackService, repackService } from './repack_service.js'
+import { STILL_SAVING, saveRepack } from './save_repack.js'
+import {
+  calculateRepackPreview,
+  filterRepackProducts,
+  onRepackSourceChange,
+  onRepackTargetChange,
+  populateRepackDropdowns,
+  readDraft,
+  resetRepackForm,
+} from './workbench_form.js'
+import { printRepackReceipt, printRepackTargetStickers, renderRepackHistoryTable } from './workbench_history.js'
+import { isComplete } from './workbench_rules.js'
+
+const WORKBENCH = 'modal-repack'
+const REPACK: Guard = { action: 'MANAGE_PRODUCTS', prompt: 'Otorisasi Repacking / Mutasi Stok (Khusus Pejabat Toko)' }
+
+let isSaving = false
+
+export function startWorkbench(): void {
+  registerDialogOpener(WORKBENCH, () => executeOpenRepackModal())
+  ignoreDoublePress(WORKBENCH)
+}
+
+function openRepackModal(sourceId?: string): Promise<void> {
+  return withRight(REPACK, () => executeOpenRepackModal(sourceId))
+}
+
+function executeOpenRepackModal(sourceId?: string): void {
+  switchRepackTab('form')
+  resetRepackForm()
+  openModal(WORKBENCH)
+  if (!sourceId) return
+  writeFields({ 'repack-source-select': sourceId })
+  onRepackSourceChange()
+  focusSoon('repack-source-qty')
+}
+
+function closeRepackModal(): void {
+  closeModal(WORKBENCH)
+}
+
+function switchRepackTab(tab: string): void {
+  selectTab('older-repack', tab)
+  if (tab === 'history') renderRepackHistoryTable()
+  else calculateRepackPreview()
+}
+
+function executeRepacking(): Promise<void> {
+  return withRight(REPACK, executeFinalRepacking)
+}
+
+async function executeFinalRepacking(approver?: EmployeeRecord | null): Promise<void> {
+  if (isSaving) return warn(STILL_SAVING)
+  const [sourceId, targetId] = [readText('repack-source-select'), readText('repack-target-select')]
+  if (!sourceId || !targetId) return warn('Silakan pilih Produk Asal dan Produk Tujuan!')
+  if (sourceId === targetId) return refuse('Produk Asal dan Produk Tujuan tidak boleh sama!')
+  const batch = readDraft()
+  if (batch.sourceQty <= 0 || batch.targetQty <= 0) return warn('Jumlah Qty Asal dan Qty Hasil harus lebih dari 0!')
+  if (!isComplete(batch)) return refuse('Data produk tidak ditemukan!')
+  if (!mayGoBelowZero(batch)) return
+
+  const choices = {
+    hppMode: readChoice('repack-hpp-mode') || 'new',
+    notes: readText('repack-note') || 'Repacking Kemasan Toko',
+  }
+  const stamp = olderStamp(approver)
+  isSaving = true
+  const record = await saveRepack(batch, stamp, (current) =>
+    workbenchRepack(current, { ...stamp, id: freeId(stamp) }, choices),
+  )
+  isSaving = false
+  if (record) showRepackSuccessModal(record)
+}
+
+function mayGoBelowZero({ source: { name, stock, unit }, sourceQty }: Batch): boolean {
+  if (sourceQty <= stock) return true
+  const question = 'Apakah Anda tetap ingin melanjutkan repacking? (Stok akan menjadi minus)'
+  return globalThis.confirm(`Stok ${name} hanya tersedia ${stock} ${unit}.\n${question}`)
+}
+
+/** After a restore the list may be shorter than its highest number. */
+function freeId({ date, storeId }: DocumentStamp): string {
+  const taken = new Set(pos.repackLogs.map(({ id }) => id))
+  for (let count = pos.repackLogs.length + 1; ; count++) {
+    const id = ensureStoreScopedId(pos, workbenchNumber(date, actingCashier().slot, count), 'RPK', storeId)
+    if (!taken.has(id)) return id
+  }
+}
+
+function showRepackSuccessModal(record: RepackRecord): void {
+  const { id, sourceQty, targetQty, targetProductId } = record
+  const targetUnit = record.targetUnit || 'Pcs'
+  writeText('repack-succ-id', id)
+  writeText('repack-succ-source-info', `${record.sourceProductName} (${sourceQty} ${record.sourceUnit || 'Bal'})`)
+  writeText('repack-succ-target-info', `${record.targetProductName} (${targetQty} ${targetUnit})`)
+  writeText('repack-succ-hpp-info', `${formatRupiah(record.appliedCostPrice)} / ${targetUnit}`)
+  writeText('repack-succ-target-barcode', record.targetBarcode || '-')
+  byId('btn-repack-succ-print-receipt').onclick = () => printRepackReceipt(id)
+  byId('btn-repack-succ-print-sticker').onclick = () => {
+    closeRepackModal()
+    printRepackTargetStickers(targetProductId, targetQty)
+  }
+  setShown('repack-main-form-card', false)
+  setShown('repack-success-card', true)
+}
+
+export const workbenchGlobals = {
+  RepackService,
+  repackService,
+  activeRepackTab: 'form',
+  openRepackModal,
+  executeOpenRepackModal,
+  closeRepackModal,
+  switchRepackTab,
+  populateRepackDropdowns,
+  filterRepackProducts,
+  onRepackSourceChange,
+  onRepackTargetChange,
+  calculateRepackPreview,
+  executeRepacking,
+  executeFinalRepacking,
+  showRepackSuccessModal,
+  resetRepackForm,
+  printRepackTargetStickers,
+  renderRepackHistoryTable,
+  printRepackReceipt,
+}

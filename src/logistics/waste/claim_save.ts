@@ -1,0 +1,64 @@
+import type { SupplierReturnRecord } from '../../domain/index.js'
+import { callGlobal } from '../../globals.js'
+import { warn } from '../../shell/page_elements.js'
+import { indexedDbHelper } from '../../store/disk/object_store.js'
+import { writeMirror } from '../../store/disk/page_lists.js'
+import type { Refusal } from '../../store/disk/write_records.js'
+import { pos } from '../../store/state/pos.js'
+import type { StockMutationRequest } from '../../store/stock/move_stock.js'
+import { type StockDocumentResult, saveStockDocument } from '../../store/stock/stock_document.js'
+import type { DocumentStamp } from '../document_stamp.js'
+import { refreshStockScreens } from '../stock_screens.js'
+import { withoutDatabase } from '../without_database.js'
+import { isSettled } from './claim_rules.js'
+import { updateVelWastePendingBadge } from './waste_tabs.js'
+
+/** A new claim or its settlement; money moves no goods. */
+export interface ClaimChange {
+  record: SupplierReturnRecord
+  movement?: StockMutationRequest
+}
+
+export let isSupplierReturnProcessing = false
+
+/** One return or settlement at a time. Says so while one is being saved. */
+export function mustWait(): boolean {
+  if (isSupplierReturnProcessing) warn('Penyimpanan retur supplier sedang berlangsung. Tunggu hingga selesai.')
+  return isSupplierReturnProcessing
+}
+
+/** A claim is settled once, also when a second tab still shows it as open. */
+export async function applyAndPersistSupplierReturnStock(
+  stamp: DocumentStamp,
+  plan: () => ClaimChange,
+): Promise<StockDocumentResult> {
+  isSupplierReturnProcessing = true
+  const saved = await saveStockDocument(() => {
+    const { record, movement } = plan()
+    const refusal = movement ? withoutDatabase('Transaksi IndexedDB retur supplier gagal.') : withoutAnyStorage(record)
+    return (
+      refusal ?? {
+        ...stamp,
+        requests: movement ? [movement] : [],
+        document: { list: 'supplierReturns', record, isSaved: isSettled },
+        skipCloudSync: true,
+      }
+    )
+  })
+  isSupplierReturnProcessing = false
+  if (saved.success) {
+    callGlobal('triggerBackgroundSync')
+    if (saved.products.length > 0) refreshStockScreens()
+    updateVelWastePendingBadge()
+  } else if (!saved.alreadySaved) {
+    console.error('[SupplierReturn] Gagal menyimpan retur dan stok secara atomik:', saved.error)
+  }
+  return saved
+}
+
+/** Where there is no object store, the mirror is all that keeps a settlement in money. */
+function withoutAnyStorage(settled: SupplierReturnRecord): Refusal | undefined {
+  if (indexedDbHelper.db) return undefined
+  const claims = pos.supplierReturns.map((claim) => (claim.id === settled.id ? settled : claim))
+  return writeMirror('supplierReturns', claims) ? undefined : { error: 'Penyimpanan perangkat penuh.' }
+}

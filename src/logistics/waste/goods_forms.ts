@@ -1,0 +1,64 @@
+import { findProduct, getEffectiveUnitCost, type ProductRecord, plainQuantity } from '../../domain/index.js'
+import { readText, refuse, warn, writeFields, writeText } from '../../shell/page_elements.js'
+import { pos } from '../../store/state/pos.js'
+import { confirmNegativeStockAdjustment } from '../negative_stock.js'
+import { shared } from '../shared_fields.js'
+import { plainRupiah, wholeNumber } from '../stock_text.js'
+import { type Outgoing, unitOf } from './waste_rules.js'
+
+/** The write-off and the supplier return have the same fields under these two names. */
+type Form = 'waste' | 'sup-return'
+
+export function selectVelWasteProduct(product?: ProductRecord | null): void {
+  if (!product) return
+  shared.selectedWasteProduct = product
+  showProduct('waste', product)
+  updateVelWasteCalc()
+}
+
+export function selectVelSupReturnProduct(product?: ProductRecord | null): void {
+  if (!product) return
+  shared.selectedSupReturnProduct = product
+  showProduct('sup-return', product)
+  updateVelSupReturnCalc()
+}
+
+export function updateVelWasteCalc(): void {
+  const product = shared.selectedWasteProduct
+  const [qty, unit] = [Math.max(1, typedQty('waste')), unitOf(product)]
+  writeText('waste-sim-stock', `-${qty} ${unit} (Sisa: ${plainQuantity((product?.stock ?? 0) - qty)} ${unit})`)
+  writeText('waste-sim-loss', `-${plainRupiah(getEffectiveUnitCost(product) * qty)} (Beban Kerugian Toko)`)
+}
+
+export function updateVelSupReturnCalc(): void {
+  const [qty, unit] = [Math.max(1, typedQty('sup-return')), unitOf(shared.selectedSupReturnProduct)]
+  writeText('sup-return-sim-stock', `-${qty} ${unit} (Menunggu Penggantian Supplier)`)
+}
+
+/** The picked product as the list has it. Without an answer, the user has been told why. */
+export function listedProduct(pick: ProductRecord | null, noPick: string): ProductRecord | undefined {
+  const product = pick && findProduct(pos.products, pick.id, pick.barcode)
+  if (!pick) warn(noPick)
+  else if (!product) refuse('Produk tidak ditemukan di database!')
+  return product ?? undefined
+}
+
+export function typedQty(form: Form): number {
+  return wholeNumber(readText(`${form}-qty-input`))
+}
+
+/** Asks where more goes out than there is. */
+export function mayTakeOut({ product: { name, stock, unit }, qty }: Outgoing): boolean {
+  return confirmNegativeStockAdjustment([{ productName: name, resultingStock: plainQuantity(stock - qty), unit }])
+}
+
+export function clearForm(form: Form): void {
+  writeFields({ [`${form}-product-search`]: '', [`${form}-notes-input`]: '', [`${form}-qty-input`]: 1 })
+}
+
+function showProduct(form: Form, product: ProductRecord): void {
+  writeFields({ [`${form}-product-search`]: `${product.name} (${product.barcode || '-'})` })
+  writeText(`${form}-product-name`, product.name)
+  writeText(`${form}-current-stock`, `Stok: ${product.stock} ${unitOf(product)}`)
+  writeText(`${form}-current-cost`, `HPP: ${plainRupiah(getEffectiveUnitCost(product))}`)
+}

@@ -1,0 +1,72 @@
+import { findProduct, joinSafeHtml } from '../../domain/index.js'
+import { selectChoice } from '../../markup/controls.js'
+import { ignoreDoublePress, readText, refuse, renderInto, warn, writeFields } from '../../shell/page_elements.js'
+import { hasRight } from '../../shell/rights.js'
+import { toast } from '../../shell/toast.js'
+import { pos } from '../../store/state/pos.js'
+import { saveStockDocument } from '../../store/stock/stock_document.js'
+import { olderStamp } from '../document_stamp.js'
+import { activeFirst, sortedByName } from '../search/search_rules.js'
+import { refreshStockScreens } from '../stock_screens.js'
+import { wholeNumber } from '../stock_text.js'
+import { withoutDatabase } from '../without_database.js'
+import { mayTakeOut } from './goods_forms.js'
+import { damageRows } from './waste_markup.js'
+import { outgoingMovement } from './waste_rules.js'
+
+const LOG_ROWS = 50
+const NO_RIGHT = 'Akses ditolak: pencatatan mutasi barang rusak memerlukan otorisasi Pejabat Toko.'
+const NOT_READY = 'Penyimpanan mutasi stok belum siap. Stok tidak diubah.'
+
+let isMutationSaving = false
+
+export function startOlderDamageForm(): void {
+  // A save is over before the second half of a double press, and leaves a form that would write off one more piece.
+  ignoreDoublePress('lpb-tab-3')
+}
+
+function populateMutationProductSelect(): void {
+  const choices = sortedByName(activeFirst(pos.products)).map(({ id, barcode, name, stock }) =>
+    selectChoice({ value: id, text: `${barcode} - ${name} (Stok: ${stock})` }),
+  )
+  renderInto('mut-product-select', joinSafeHtml(choices))
+}
+
+function renderMutationHistoryTable(): void {
+  const damage = pos.mutations.filter(({ type }) => type === 'OUT_DAMAGE')
+  renderInto('mutations-table-body', damageRows(damage.slice(0, LOG_ROWS)))
+}
+
+/** A movement without a document: the stock falls, the profit doesn't. */
+async function saveStockMutation(): Promise<void> {
+  if (isMutationSaving) return
+  if (!hasRight('STOCK_MUTATION')) return refuse(NO_RIGHT)
+  const qty = wholeNumber(readText('mut-qty'))
+  if (qty < 1) return warn('Jumlah Qty harus lebih dari 0!', 'mut-qty')
+  const product = findProduct(pos.products, readText('mut-product-select'))
+  if (!product) return refuse('Produk tidak ditemukan.')
+  if (!mayTakeOut({ product, qty })) return
+
+  const stamp = olderStamp()
+  const movement = {
+    ...outgoingMovement('OUT_DAMAGE', { product, qty }, readText('mut-note') || 'Barang Rusak / Expired'),
+    id: `MUT-${stamp.storeId}-${stamp.now.getTime()}-DAMAGE`,
+  }
+  isMutationSaving = true
+  const saved = await saveStockDocument(() => withoutDatabase(NOT_READY) ?? { ...stamp, requests: [movement] })
+  isMutationSaving = false
+  if (!saved.success) {
+    console.error('[StockMutation] Gagal menyimpan stok dan mutasi secara atomik:', saved.error)
+    return refuse(
+      saved.error === NOT_READY ? NOT_READY : `Gagal mencatat barang rusak: ${saved.error}. Stok tidak diubah.`,
+    )
+  }
+
+  renderMutationHistoryTable()
+  refreshStockScreens()
+  toast(`Barang rusak ${product.name} (${qty} pcs) berhasil dicatat!`)
+  populateMutationProductSelect()
+  writeFields({ 'mut-product-select': product.id, 'mut-qty': 1, 'mut-note': '' })
+}
+
+export const olderDamageGlobals = { populateMutationProductSelect, renderMutationHistoryTable, saveStockMutation }

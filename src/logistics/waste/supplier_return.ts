@@ -1,0 +1,47 @@
+import { readText, refuse, warn, writeFields } from '../../shell/page_elements.js'
+import { type Guard, withRight } from '../../shell/rights.js'
+import { toast } from '../../shell/toast.js'
+import { newerStamp } from '../document_stamp.js'
+import { currentProduct, ledgerProductId } from '../ledger_product.js'
+import { shared } from '../shared_fields.js'
+import { claimOf, returnMovement } from './claim_rules.js'
+import { applyAndPersistSupplierReturnStock, mustWait } from './claim_save.js'
+import { clearForm, listedProduct, mayTakeOut, typedQty } from './goods_forms.js'
+import { unitOf } from './waste_rules.js'
+import { showHistory } from './waste_tabs.js'
+
+const SEND_BACK: Guard = {
+  action: 'STOCK_WASTE',
+  prompt: 'Otorisasi Retur Barang ke Supplier',
+  refusal: 'Akses ditolak: retur supplier memerlukan otorisasi Pejabat Toko.',
+}
+
+export function saveVelSupplierReturn(): Promise<void> {
+  return withRight(SEND_BACK, executeSaveVelSupplierReturn)
+}
+
+export async function executeSaveVelSupplierReturn(): Promise<void> {
+  if (mustWait()) return
+  const product = listedProduct(shared.selectedSupReturnProduct, 'Harap pilih produk yang akan diretur ke supplier!')
+  if (!product) return
+  const [supplierName, qty] = [readText('sup-return-supplier-name'), typedQty('sup-return')]
+  if (!supplierName) return warn('Harap masukkan nama Supplier / Distributor tujuan retur!', 'sup-return-supplier-name')
+  if (qty < 1) return warn('Harap masukkan jumlah produk retur (Qty) minimal 1!', 'sup-return-qty-input')
+  const compensationType = readText('sup-return-compensation-select') || 'REPLACE_GOODS'
+  const notes = readText('sup-return-notes-input') || 'Barang cacat pabrik diretur'
+  if (!mayTakeOut({ product, qty })) return
+
+  const stamp = newerStamp()
+  const saved = await applyAndPersistSupplierReturnStock(stamp, () => {
+    const sent = { product: currentProduct(product), qty, supplierName, compensationType, notes }
+    const record = { ...claimOf(sent, stamp), productId: ledgerProductId(product.id, stamp.storeId) }
+    return { record, movement: returnMovement(sent) }
+  })
+  if (!saved.success) return refuse('Retur supplier gagal disimpan. Stok tidak diubah.')
+
+  toast(`Surat Retur ke "${supplierName}" dibuat (-${qty} ${unitOf(product)}). Klaim status: PENDING.`, 'success', 3000)
+  showHistory('klaim')
+  shared.selectedSupReturnProduct = null
+  clearForm('sup-return')
+  writeFields({ 'sup-return-supplier-name': '' })
+}

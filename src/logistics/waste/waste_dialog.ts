@@ -1,0 +1,97 @@
+import { findProduct, type ProductRecord } from '../../domain/index.js'
+import { registerDialogOpener } from '../../shell/dialog_openers.js'
+import { ignoreDoublePress } from '../../shell/page_elements.js'
+import { pos } from '../../store/state/pos.js'
+import { catchScans } from '../dialog_scans.js'
+import { closeSearch, handleLogisticsScannedBarcode } from '../search/catalog_search.js'
+import { shared, withSharedFields } from '../shared_fields.js'
+import { refreshVelSupplierDatalist } from '../suppliers.js'
+import { applyAndPersistSupplierReturnStock, isSupplierReturnProcessing } from './claim_save.js'
+import {
+  confirmSupplierCreditSettled,
+  confirmSupplierReplacementReceived,
+  receiveMoney,
+  receiveReplacement,
+} from './claim_settlement.js'
+import {
+  selectVelSupReturnProduct,
+  selectVelWasteProduct,
+  updateVelSupReturnCalc,
+  updateVelWasteCalc,
+} from './goods_forms.js'
+import { executeSaveVelSupplierReturn, saveVelSupplierReturn } from './supplier_return.js'
+import {
+  renderVelSupplierClaimsHistory,
+  renderVelWasteBapHistory,
+  switchVelWasteHistorySubTab,
+  switchVelWasteTab,
+  updateVelWastePendingBadge,
+} from './waste_tabs.js'
+import { applyAndPersistWasteStock, executeSaveVelWaste, isWasteProcessing, saveVelWaste } from './write_off.js'
+
+export function startWasteDialog(): void {
+  registerDialogOpener('vel-modal-waste', initVelWasteModal)
+  ignoreDoublePress('vel-waste-pane-klaim')
+  catchScans('vel-modal-waste', takeScan)
+}
+
+function takeScan(code: string): void {
+  if (shared.activeVelWasteTab === 'pemusnahan') handleLogisticsScannedBarcode(code, 'waste')
+  if (shared.activeVelWasteTab === 'retur') handleLogisticsScannedBarcode(code, 'sup-return')
+}
+
+function initVelWasteModal(): void {
+  refreshVelSupplierDatalist()
+  closeSearch('waste')
+  closeSearch('sup-return')
+  selectVelWasteProduct(productToStartWith(shared.selectedWasteProduct))
+  selectVelSupReturnProduct(productToStartWith(shared.selectedSupReturnProduct))
+  updateVelWastePendingBadge()
+  switchVelWasteTab(shared.activeVelWasteTab || 'pemusnahan')
+}
+
+/** A pick outlives the dialog, and its product may have been deleted since. */
+function productToStartWith(pick: ProductRecord | null): ProductRecord | undefined {
+  const active = pos.products.filter(({ isActive }) => isActive)
+  return findProduct(active, pick?.id) ?? active[0]
+}
+
+export const wasteOperations = {
+  initVelWasteModal,
+  switchVelWasteTab,
+  switchVelWasteHistorySubTab,
+  updateVelWastePendingBadge,
+  renderVelWasteBapHistory,
+  selectVelWasteProduct,
+  updateVelWasteCalc,
+  saveVelWaste,
+  executeSaveVelWaste,
+  selectVelSupReturnProduct,
+  updateVelSupReturnCalc,
+  saveVelSupplierReturn,
+  executeSaveVelSupplierReturn,
+  renderVelSupplierClaimsHistory,
+  confirmSupplierReplacementReceived,
+  confirmSupplierCreditSettled,
+}
+
+/** Write-offs, supplier returns and their claims as one object. */
+export class WasteReturnsManager {
+  readonly refreshVelSupplierDatalist = refreshVelSupplierDatalist
+  readonly applyAndPersistWasteStock = applyAndPersistWasteStock
+  readonly applyAndPersistSupplierReturnStock = applyAndPersistSupplierReturnStock
+  readonly _executeConfirmSupplierReplacementAuthorized = receiveReplacement
+  readonly _executeConfirmSupplierCreditAuthorized = receiveMoney
+
+  constructor() {
+    withSharedFields(Object.assign(this, wasteOperations))
+  }
+
+  get isWasteProcessing(): boolean {
+    return isWasteProcessing
+  }
+
+  get isSupplierReturnProcessing(): boolean {
+    return isSupplierReturnProcessing
+  }
+}

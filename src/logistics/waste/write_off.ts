@@ -1,0 +1,75 @@
+import type { WasteRecord } from '../../domain/index.js'
+import { callGlobal } from '../../globals.js'
+import { readText, refuse, warn } from '../../shell/page_elements.js'
+import { type Guard, withRight } from '../../shell/rights.js'
+import { toast } from '../../shell/toast.js'
+import { saveStockDocument } from '../../store/stock/stock_document.js'
+import { newerStamp } from '../document_stamp.js'
+import { currentProduct, ledgerProductId } from '../ledger_product.js'
+import { shared } from '../shared_fields.js'
+import { refreshStockScreens } from '../stock_screens.js'
+import { plainRupiah } from '../stock_text.js'
+import { withoutDatabase } from '../without_database.js'
+import { clearForm, listedProduct, mayTakeOut, typedQty } from './goods_forms.js'
+import { quantityOf, type WriteOff, wasteRecordOf, writeOffMovement } from './waste_rules.js'
+import { showHistory } from './waste_tabs.js'
+
+const WRITE_OFF: Guard = {
+  action: 'STOCK_WASTE',
+  prompt: 'Otorisasi Pemusnahan Barang (BAP Waste)',
+  refusal: 'Akses ditolak: pemusnahan barang (BAP Waste) memerlukan otorisasi Pejabat Toko.',
+}
+
+export let isWasteProcessing = false
+
+export function saveVelWaste(): Promise<void> {
+  return withRight(WRITE_OFF, executeSaveVelWaste)
+}
+
+export async function executeSaveVelWaste(): Promise<void> {
+  if (isWasteProcessing) return warn('Penyimpanan BAP sedang berlangsung. Tunggu hingga selesai.')
+  const product = listedProduct(shared.selectedWasteProduct, 'Harap pilih produk yang rusak / dibuang!')
+  if (!product) return
+  const qty = typedQty('waste')
+  if (qty < 1) return warn('Harap masukkan jumlah barang rusak (Qty) minimal 1!', 'waste-qty-input')
+  const reason = readText('waste-reason-select') || 'Kadaluarsa / Expired'
+  const notes = readText('waste-notes-input') || 'Barang rusak / dibuang fisik'
+  if (!mayTakeOut({ product, qty })) return
+
+  isWasteProcessing = true
+  const record = await applyAndPersistWasteStock({ product, qty, reason, notes })
+  isWasteProcessing = false
+  if (!record) return refuse('BAP Barang Rusak gagal disimpan. Stok tidak diubah.')
+
+  callGlobal('triggerBackgroundSync')
+  refreshStockScreens()
+  const loss = plainRupiah(record.totalLoss)
+  toast(
+    `BAP Barang Rusak "${record.productName}" (-${quantityOf(record)}) disimpan! Beban HPP: -${loss}.`,
+    'success',
+    3000,
+  )
+  showHistory('bap')
+  shared.selectedWasteProduct = null
+  clearForm('waste')
+}
+
+/** The document with its movement and stock, or nothing. */
+export async function applyAndPersistWasteStock(writeOff: WriteOff): Promise<WasteRecord | undefined> {
+  const stamp = newerStamp()
+  let record: WasteRecord | undefined
+  const saved = await saveStockDocument(() => {
+    const goods = { ...writeOff, product: currentProduct(writeOff.product) }
+    record = { ...wasteRecordOf(goods, stamp), productId: ledgerProductId(goods.product.id, stamp.storeId) }
+    return (
+      withoutDatabase('Penyimpanan BAP Waste IndexedDB belum siap.') ?? {
+        ...stamp,
+        requests: [writeOffMovement(goods, record)],
+        document: { list: 'wasteRecords', record },
+        skipCloudSync: true,
+      }
+    )
+  })
+  if (!saved.success) console.error('[BAPWaste] Gagal menyimpan BAP, stok, dan mutasi secara atomik:', saved.error)
+  return saved.success ? record : undefined
+}
