@@ -12,10 +12,6 @@ export function productById(id: string): ProductRecord | undefined {
   return findProduct(pos.products, id) ?? findProduct(pos.products, ensureStoreScopedId(pos, id))
 }
 
-export function activeProducts(): ProductRecord[] {
-  return pos.products.filter(({ isActive }) => isActive)
-}
-
 /** The active product, other than the edited one, that has this barcode. */
 export function barcodeHolder(barcode: string, edited: ProductRecord | undefined): ProductRecord | undefined {
   return pos.products.find((other) => other.isActive && other.barcode === barcode && other.id !== edited?.id)

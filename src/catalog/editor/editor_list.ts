@@ -3,14 +3,9 @@ import { Paging } from '../../markup/paging.js'
 import { isShown } from '../../shell/overlays.js'
 import { readText, renderInto, selectTab, setShown, writeText } from '../../shell/page_elements.js'
 import { toast } from '../../shell/toast.js'
+import { activeProducts } from '../../store/state/active_products.js'
 import { cachedCatalogNameMap, isMasterCatalogProduct, loadFmcgCatalogNameMap } from '../master/master_catalog.js'
-import {
-  activeProducts,
-  confirmAndDelete,
-  productById,
-  reactivateProduct,
-  withProductRight,
-} from '../product_changes.js'
+import { confirmAndDelete, productById, reactivateProduct, withProductRight } from '../product_changes.js'
 import { searchProducts } from '../product_search.js'
 import { resetVelProductForm } from './editor_form.js'
 import { productCards } from './editor_markup.js'

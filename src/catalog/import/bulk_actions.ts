@@ -1,14 +1,9 @@
 import { callGlobal } from '../../globals.js'
 import { toast } from '../../shell/toast.js'
 import { takeStockTurn } from '../../store/disk/stock_turn.js'
+import { activeProducts } from '../../store/state/active_products.js'
 import { pos } from '../../store/state/pos.js'
-import {
-  activeProducts,
-  changedCopies,
-  mayChangeCatalog,
-  refreshProductScreens,
-  saveProductChanges,
-} from '../product_changes.js'
+import { changedCopies, mayChangeCatalog, refreshProductScreens, saveProductChanges } from '../product_changes.js'
 import { deactivateBackendProducts } from './backend_catalog.js'
 import { workThenClose } from './import_dialog.js'
 

@@ -3,8 +3,8 @@ import { renderLabelPreview } from '../../printing/labels/label_dialog.js'
 import { redrawLabelPicker } from '../../printing/labels/label_picker.js'
 import { selectedInventoryIds } from '../../printing/labels/label_selection.js'
 import { byId, readText, setShown, writeText } from '../../shell/page_elements.js'
+import { activeProducts } from '../../store/state/active_products.js'
 import { pos } from '../../store/state/pos.js'
-import { activeProducts } from '../product_changes.js'
 import { filterInventory } from './inventory_rules.js'
 
 export function toggleProductSelection(id: string, isTicked: boolean): void {

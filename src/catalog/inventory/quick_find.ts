@@ -1,7 +1,7 @@
 import { Paging } from '../../markup/paging.js'
 import { closeModal, openModal } from '../../shell/overlays.js'
 import { byId, readText, renderInto, writeFields } from '../../shell/page_elements.js'
-import { activeProducts } from '../product_changes.js'
+import { activeProducts } from '../../store/state/active_products.js'
 import { searchProducts } from '../product_search.js'
 import { quickFindRows } from './inventory_markup.js'
 

@@ -2,7 +2,7 @@ import { findProduct, type ProductRecord } from '../../domain/index.js'
 import { showAppConfirmDialog } from '../../shell/confirm_dialog.js'
 import { byId, focusField, renderInto, setTone, writeFields, writeText } from '../../shell/page_elements.js'
 import { toast } from '../../shell/toast.js'
-import { pos } from '../../store/state/pos.js'
+import { activeProducts } from '../../store/state/active_products.js'
 import { shared } from '../shared_fields.js'
 import { wholeNumber } from '../stock_text.js'
 import { countCards, getDiffBadgeMeta } from './count_markup.js'
@@ -30,7 +30,7 @@ export function selectVelSoProduct(product?: ProductRecord | null): void {
 
 /** Takes what has become of each product since; the counts stay. */
 export function refreshLines(): void {
-  const active = pos.products.filter(({ isActive }) => isActive)
+  const active = activeProducts()
   soDraftItems = soDraftItems.map((line) => {
     const product = findProduct(active, line.productId, line.barcode)
     return product ? { ...lineOf(product), physStock: line.physStock } : line

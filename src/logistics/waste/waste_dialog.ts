@@ -1,7 +1,7 @@
 import { findProduct, type ProductRecord } from '../../domain/index.js'
 import { registerDialogOpener } from '../../shell/dialog_openers.js'
 import { ignoreDoublePress } from '../../shell/page_elements.js'
-import { pos } from '../../store/state/pos.js'
+import { activeProducts } from '../../store/state/active_products.js'
 import { catchScans } from '../dialog_scans.js'
 import { closeSearch, handleLogisticsScannedBarcode } from '../search/catalog_search.js'
 import { shared, withSharedFields } from '../shared_fields.js'
@@ -52,7 +52,7 @@ function initVelWasteModal(): void {
 
 /** A pick outlives the dialog, and its product may have been deleted since. */
 function productToStartWith(pick: ProductRecord | null): ProductRecord | undefined {
-  const active = pos.products.filter(({ isActive }) => isActive)
+  const active = activeProducts()
   return findProduct(active, pick?.id) ?? active[0]
 }
 

@@ -9,10 +9,11 @@ import {
   writeFields,
   writeText,
 } from '../../shell/page_elements.js'
+import { activeProducts } from '../../store/state/active_products.js'
 import { pos } from '../../store/state/pos.js'
 import { previewMarkup } from './label_markup.js'
 import { redrawLabelPicker, renderLabelProductPickerList, toggleLabelProductPicker } from './label_picker.js'
-import { activeProducts, getSelectedProductsList, replaceSelection, selectedInventoryIds } from './label_selection.js'
+import { getSelectedProductsList, replaceSelection, selectedInventoryIds } from './label_selection.js'
 import { LABEL_FORMATS, type LabelFormat, type LabelMode } from './label_sheet.js'
 
 /** Kept while the page lives, like the selection. */

@@ -3,8 +3,9 @@ import { type MoreRows, Paging } from '../../markup/paging.js'
 import { isShown } from '../../shell/overlays.js'
 import { byId, optional, readText, setShown, writeText } from '../../shell/page_elements.js'
 import { redrawInPlace } from '../../shell/redraw.js'
+import { activeProducts } from '../../store/state/active_products.js'
 import { pickerMarkup } from './label_markup.js'
-import { activeProducts, selectedInventoryIds } from './label_selection.js'
+import { selectedInventoryIds } from './label_selection.js'
 
 const PANEL = 'label-product-picker-panel'
 

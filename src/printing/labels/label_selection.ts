@@ -8,10 +8,6 @@ export function getSelectedProductsList(): ProductRecord[] {
   return pos.products.filter(({ id }) => selectedInventoryIds.has(id))
 }
 
-export function activeProducts(): ProductRecord[] {
-  return pos.products.filter(({ isActive }) => isActive !== false)
-}
-
 export function replaceSelection(ids: Iterable<string>): void {
   const chosen = [...ids]
   selectedInventoryIds.clear()

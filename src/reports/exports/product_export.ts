@@ -3,14 +3,14 @@ import { downloadFile } from '../../shell/files/download_file.js'
 import { exportWorkbookOr } from '../../shell/files/spreadsheet.js'
 import { warn } from '../../shell/page_elements.js'
 import { hasRight } from '../../shell/rights.js'
-import { pos } from '../../store/state/pos.js'
+import { activeProducts } from '../../store/state/active_products.js'
 import { hasWholeHistory } from '../whole_history.js'
 import { csvLines, sheetRows } from './columns.js'
 import { masterColumns } from './product_columns.js'
 
 export async function exportProductsToExcel(): Promise<void> {
   if (!(await hasWholeHistory())) return
-  const products = pos.products.filter(({ isActive }) => isActive)
+  const products = activeProducts()
   if (products.length === 0) return warn('Tidak ada produk aktif untuk diekspor!')
   const columns = masterColumns(hasRight('VIEW_FINANCIALS'))
   const name = `Master_Produk_Velmoran_${formatLocalIsoDate()}`
