@@ -10,9 +10,9 @@ import { activeKey, activeUrl, getActiveSupabaseClient, getEffectiveStoreId } fr
 import { supabaseClient } from './connection/rest_client.js'
 import { syncRepository } from './cycle/sync_repository.js'
 import { syncStore } from './cycle/sync_store.js'
-import { errorText } from './error_text.js'
 import { sessionGuardService } from './guard/session_guard.js'
 import { hasPendingSyncChanges } from './pending/pending_changes.js'
+import { getErrorMessage } from './rows/backend_errors.js'
 
 const AUTO_SYNC_MS = 30_000
 
@@ -125,6 +125,6 @@ function mapSyncFailureResult(result: unknown): EngineSyncReport {
     const pendingCount = syncRepository.getPendingChangesCount()
     return { status: 'OFFLINE', pendingCount, message: 'Perangkat sedang offline.', ...failure }
   }
-  const errorMessage = errorText(answer.error ?? cycle.error) || errorText(reason) || 'Sinkronisasi gagal'
+  const errorMessage = getErrorMessage(answer.error ?? cycle.error) || getErrorMessage(reason) || 'Sinkronisasi gagal'
   return { status: 'ERROR', errorMessage, ...failure }
 }

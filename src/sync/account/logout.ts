@@ -7,9 +7,9 @@ import { toast } from '../../shell/toast.js'
 import { pos } from '../../store/state/pos.js'
 import { getEffectiveStoreId } from '../connection/active_endpoint.js'
 import { storeAuthService } from '../connection/store_auth.js'
-import { errorText } from '../error_text.js'
 import { sessionGuardService } from '../guard/session_guard.js'
 import { getPendingSyncDetails } from '../pending/pending_details.js'
+import { getErrorMessage } from '../rows/backend_errors.js'
 import { removeStoreAccount, saveStoreAccount } from './account_record.js'
 import { verifyLocalOwnerPinForForceLogout } from './owner_account.js'
 import { redrawForStore } from './store_screens.js'
@@ -54,7 +54,7 @@ export async function finalizeStoreLogout(): Promise<boolean> {
     await leaveStore()
   } catch (error) {
     console.warn('[StoreAccountService] Logout gagal:', error)
-    toast(`Gagal logout: ${errorText(error)}`, 'error')
+    toast(`Gagal logout: ${getErrorMessage(error)}`, 'error')
     return false
   }
   await pos.saveSettings()

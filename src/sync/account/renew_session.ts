@@ -3,8 +3,8 @@ import { refreshScreens } from '../../globals.js'
 import { pos } from '../../store/state/pos.js'
 import { storeAuthService } from '../connection/store_auth.js'
 import { syncToSupabase } from '../cycle/sync_cycle.js'
-import { errorText } from '../error_text.js'
 import { hasPendingSyncChanges } from '../pending/pending_changes.js'
+import { getErrorMessage } from '../rows/backend_errors.js'
 import { getStoreAccount, saveStoreAccount } from './account_record.js'
 
 const REFUSED_SESSION = /\[40[13]\]|42501|permission denied|jwt/i
@@ -32,7 +32,7 @@ export async function reauthenticateStoreSession(pin: string): Promise<SessionRe
   if (result.success && !hasPendingSyncChanges()) {
     return { success, synced: true, message: 'Sesi cloud diperbarui dan seluruh data tertunda berhasil tersinkron.' }
   }
-  const failure = errorText(result.error)
+  const failure = getErrorMessage(result.error)
   if (failure) console.warn('[StoreAccountService]', failure)
   return {
     success,

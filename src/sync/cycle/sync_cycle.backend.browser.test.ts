@@ -193,6 +193,16 @@ describe('pulls', () => {
     ])
   })
 
+  test("points that the other till earned offline aren't undone by an edit of another member here", async () => {
+    const joko = { ...member, id: 'MBR-JOKO', phone: '085711112222' }
+    const { primary } = await syncedShop({ members: [member, joko] })
+    await primary.sql(`update members set points = 77, updated_at = now() - interval '1 hour' where id = $1`, [joko.id])
+    await pos.saveRecords({ members: [{ ...member, points: 5, updatedAt: new Date().toISOString() }] })
+    await syncToSupabase()
+    const points = Object.fromEntries((await primary.rows('members')).map(({ id, points }) => [id, points]))
+    expect(points).toEqual({ [joko.id]: 77, [member.id]: 5 })
+  })
+
   test('a fresh device gets goods, members and staff, and the signed-in cashier her new rights', async () => {
     const { primary } = await connectedShop({ members: [member] })
     await testShop({ products: [], employees: [cashier] })

@@ -14,7 +14,9 @@ const FEWER_EMPLOYEE_COLUMNS = 'store_id,nik,name,role,shift,can_void,can_retur,
 
 export async function pullMembersFromCloud(link: SyncLink, isFull: boolean): Promise<void> {
   const askedAt = Date.now()
-  const cursor = isFull || pos.members.length === 0 ? '' : readCursor(link, 'members')
+  // The whole list is about to be sent, and would undo points that another till has delivered late, behind the cursor.
+  const readsAll = isFull || pos.members.length === 0 || isDirty('_membersDirty')
+  const cursor = readsAll ? '' : readCursor(link, 'members')
   const pulled = await readPages(link, 'members', { filters: cursor ? { updated_at: `gte.${cursor}` } : {} })
   if (pulled.error || !link.isCurrent) return
   if (pulled.rows.length > 0) {

@@ -3,8 +3,8 @@ import type { SupabaseClient } from '../connection/rest_client.js'
 import type { Filters } from '../connection/types.js'
 import { timeOf } from '../rows/row_context.js'
 
-export const PAGE_SIZE = 1_000
-export const PAGE_LIMIT = 10
+const PAGE_SIZE = 1_000
+const PAGE_LIMIT = 10
 
 export interface PagedQuery {
   select?: string
@@ -42,6 +42,13 @@ export async function readPages(
     pulled.rows.push(...data.filter(isPlainObject).map(withUtcCreation))
     Object.assign(pulled, { isMirror, hadToken: pulled.hadToken && hadToken, truncated: data.length >= pageSize })
   }
+  return pulled
+}
+
+/** Raises unless the rows are the answer to this store's own question. */
+export function trusted(pulled: PulledRows): PulledRows {
+  if (pulled.error) throw pulled.error
+  if (!pulled.hadToken) throw new Error('Sesi toko tidak tersedia [401].')
   return pulled
 }
 

@@ -1,7 +1,7 @@
 import { closeModal, isShown } from '../../shell/overlays.js'
 import { readText, setShown, type Target, warn, whileBusy, writeText } from '../../shell/page_elements.js'
 import { toast } from '../../shell/toast.js'
-import { errorText } from '../error_text.js'
+import { getErrorMessage } from '../rows/backend_errors.js'
 import { isEmail, type NewStore, newStoreFault, normalizeWaDigits } from './sign_in_rules.js'
 
 /** A line that is hidden while it has nothing to say. */
@@ -26,7 +26,7 @@ export function whileAsking<Result>(
       return await work()
     } catch (error) {
       console.warn(`[StoreAccount] ${failed}:`, error)
-      toast(`${failed}: ${errorText(error)}`, 'error')
+      toast(`${failed}: ${getErrorMessage(error)}`, 'error')
       return undefined
     }
   })

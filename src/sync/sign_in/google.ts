@@ -9,7 +9,7 @@ import { decodeBase64UrlJson } from '../connection/jwt.js'
 import { isOnline } from '../connection/online.js'
 import { jsonOf } from '../connection/signed_request.js'
 import { rememberLogin } from '../connection/token_records.js'
-import { errorText } from '../error_text.js'
+import { getErrorMessage } from '../rows/backend_errors.js'
 import { completeStoreTerminalLogin } from './bind_device.js'
 import { readNewStore, whileAsking } from './form_parts.js'
 import { openStoreLoginModal, renderGoogleSignupStep, switchAuthLayer } from './login_dialog.js'
@@ -123,7 +123,7 @@ async function signInWithTicket(ticket: string): Promise<boolean> {
     toast(`✅ Berhasil masuk dengan Google (${store.store_name})!`, 'success', 5_000)
     return true
   } catch (error) {
-    refuse(`Gagal menukar sesi Google: ${errorText(error)}`)
+    refuse(`Gagal menukar sesi Google: ${getErrorMessage(error)}`)
     return false
   }
 }

@@ -1,7 +1,7 @@
 import { syncToSupabase } from '../cycle/sync_cycle.js'
-import { errorText } from '../error_text.js'
 import { hasPendingSyncChanges } from '../pending/pending_changes.js'
 import { getPendingSyncDetails } from '../pending/pending_details.js'
+import { getErrorMessage } from '../rows/backend_errors.js'
 
 const MOST_PASSES = 10
 const MOST_TRIES = 4
@@ -34,7 +34,7 @@ export function explainUnsent({ mode, reason, error }: SendOutcome): string {
   }
   if (reason === 'NETWORK_OFFLINE') return 'Perangkat sedang offline. Hubungkan koneksi internet lalu coba lagi.'
   if (reason === 'ALREADY_SYNCING') return 'Sinkronisasi lain masih berjalan. Tunggu beberapa detik lalu klik ulang.'
-  const text = errorText(error)
+  const text = getErrorMessage(error)
   if (text === '') return 'Sebagian data belum tersinkron. Periksa koneksi internet lalu coba lagi.'
   return `Sebagian data gagal tersinkron: ${text.length > LONGEST_ERROR ? `${text.slice(0, LONGEST_ERROR - 3)}...` : text}`
 }

@@ -3,7 +3,7 @@ import { focusField, readText, refuse, warn, writeFields, writeText } from '../.
 import { toast } from '../../shell/toast.js'
 import { getDeviceId } from '../connection/device_id.js'
 import { storeAuthService } from '../connection/store_auth.js'
-import { errorText } from '../error_text.js'
+import { getErrorMessage } from '../rows/backend_errors.js'
 import { completeStoreTerminalLogin } from './bind_device.js'
 import { promptForEmail, readNewStore, showMessage, whileAsking } from './form_parts.js'
 import { switchAuthLayer } from './login_dialog.js'
@@ -80,7 +80,7 @@ export async function submitVerifyOtp(): Promise<void> {
   if (!isOneTimeCode(otp)) return warn(NO_CODE, 'otp-input')
   await whileAsking('btn-verify-otp', { busy: 'Memverifikasi...', failed: 'Gagal memverifikasi OTP' }, () =>
     createStore(pending, otp).catch((error) => {
-      showMessage('otp-feedback', errorText(error))
+      showMessage('otp-feedback', getErrorMessage(error))
       throw error
     }),
   )

@@ -16,6 +16,10 @@ import { wholeStock } from '../rows/product_rows.js'
 export interface SentDeltas {
   deltas: Map<string, number>
   sentAt: string
+  /** The backend was too slow, and may add them yet. */
+  hasTimedOut?: boolean
+  /** When the primary was first asked about them, and its figures proved nothing. */
+  doubtedAt?: number
 }
 
 /**
@@ -31,6 +35,8 @@ export interface Agreement {
   rowIds: Map<string, string>
   /** The newest `updated_at` seen; empty when the next pull has to read everything. */
   cursor: string
+  /** When another till last changed a stock, as far as seen. Its later movements aren't in the baseline yet. */
+  othersHeardAt?: string
   unanswered?: SentDeltas | undefined
 }
 

@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest'
+import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import {
   failNextWrite,
   gula,
@@ -46,6 +46,11 @@ async function create(barcode: string, qty: number): Promise<{ id: string }> {
     return { requests: [{ type: 'IN_SUPPLIER', productId: id, qty }], skipCloudSync: true }
   })
   return { id }
+}
+
+function letAMinutePass(): void {
+  const later = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000)
+  onTestFinished(() => later.mockRestore())
 }
 
 describe('stock', () => {
@@ -109,28 +114,70 @@ describe('stock', () => {
     expect(await stocksOf(mie)).toEqual([96, 96])
   })
 
-  test.each([
-    ['the answer', 'loseAnswers', 0],
-    ['the request', 'loseRequests', 0],
-    ['the answer', 'loseAnswers', 4],
-    ['the request', 'loseRequests', 4],
-    ['the request', 'loseRequests', 7],
-  ] as const)('%s of a delta is lost (%s) with the line, and the other till sells %i', async (_, lose, sold) => {
-    const { primary, moveElsewhere, stocksOf } = await syncedShop()
+  /** Four are sold here, and the line goes down under their delta. */
+  async function cutOffShop(lose: 'loseAnswers' | 'loseRequests') {
+    const shop = await syncedShop()
+    const { primary } = shop
+    const tellOfSale = (qty: number, minutesAgo: number) => {
+      const created_at = new Date(Date.now() - minutesAgo * 60_000).toISOString()
+      const type = qty < 0 ? 'RETURN_SALE' : 'OUT_SALE'
+      const movement = { id: `K2-${minutesAgo}`, product_id: mie.id, type, qty: -qty, created_at }
+      return primary.insert('stock_mutations', [movement])
+    }
+    // A sale of the other till that this one has heard of, and must not count again.
+    await primary.sql(`update products set stock = 96, updated_at = now() - interval '3 hours' where id = $1`, [mie.id])
+    await tellOfSale(4, 181)
+    await syncNow()
     await sell(mie, 4)
     await primary[lose]({ ...DELTAS, times: 1 })
     await primary.loseRequests({ path: '/rest/v1/stock_mutations' })
     expect(await reconcileStockWithCloud()).toBe(false)
     await primary.recover()
+    return { ...shop, tellOfSale }
+  }
+
+  test.each([
+    ['loseAnswers', 0, 0],
+    ['loseRequests', 0, 0],
+    ['loseAnswers', 4, 0],
+    ['loseRequests', 4, 0],
+    ['loseRequests', 4, 90],
+    ['loseRequests', 7, 90],
+    ['loseAnswers', -4, 90],
+  ] as const)('the line fails (%s), and the other till delivers %i sold %i minutes ago', async (lose, sold, age) => {
+    const { moveElsewhere, tellOfSale, stocksOf } = await cutOffShop(lose)
     await moveElsewhere(mie, -sold)
-    const created_at = new Date().toISOString()
-    await primary.insert('stock_mutations', [
-      { id: 'K2', product_id: mie.id, type: 'OUT_SALE', qty: -sold, created_at },
-    ])
+    await tellOfSale(sold, age)
     await reloadShop()
     await sell(mie, 1)
     await syncNow()
-    expect(await stocksOf(mie)).toEqual([95 - sold, 95 - sold])
+    expect(await stocksOf(mie)).toEqual([91 - sold, 91 - sold])
+  })
+
+  test("a lost delta waits for the movements behind another till's delta, but not for ever", async () => {
+    const { moveElsewhere, tellOfSale, stocksOf } = await cutOffShop('loseRequests')
+    await moveElsewhere(mie, -7)
+    expect(await syncNow()).toMatchObject({ success: false, error: expect.stringMatching(/^stock_delta: Menunggu/) })
+    await tellOfSale(6, 90)
+    expect(await reconcileStockWithCloud()).toBe(false)
+    letAMinutePass()
+    expect(await reconcileStockWithCloud()).toBe(true)
+    expect(await stocksOf(mie)).toEqual([85, 85])
+  })
+
+  test.each([
+    ['adds it late', -4],
+    ['never adds it', 0],
+  ])("a delta that has timed out isn't sent again at once: the backend %s", async (_, late) => {
+    const { primary, moveElsewhere, stocksOf } = await syncedShop()
+    await sell(mie, 4)
+    await primary.refuse({ ...DELTAS, times: 1 }, 504)
+    await reconcileStockWithCloud()
+    await reconcileStockWithCloud()
+    await moveElsewhere(mie, late)
+    letAMinutePass()
+    expect(await reconcileStockWithCloud()).toBe(true)
+    expect(await stocksOf(mie)).toEqual([96, 96])
   })
 
   test('a count made during an outage survives the return of the primary', async () => {

@@ -4,12 +4,15 @@ import type { SyncLink } from '../cycle/sync_link.js'
 import { wholeStock } from '../rows/product_rows.js'
 import { type Agreement, amendAgreement } from './agreement.js'
 import { redrawProducts } from './catalog_turn.js'
-import { confirmDeltas, pullStock } from './stock_pull.js'
+import { pullStock } from './stock_pull.js'
 import { stockAfterPull } from './stock_rules.js'
 import { ownProducts } from './take_rows.js'
+import { confirmDeltas, noteOnBatch } from './unanswered_deltas.js'
 
 /** A gateway gives these when the backend behind it was too slow, which may have gone on all the same. */
-const UNCERTAIN_STATUSES = [0, 408, 502, 504]
+const TIMED_OUT = [408, 504, 524]
+/** The connection was cut, here or behind a gateway. */
+const CUT_OFF = [0, 502, 520]
 
 export interface BatchResult {
   agreement: Agreement
@@ -61,7 +64,9 @@ async function takeAnswer(link: SyncLink, answered: readonly unknown[]): Promise
         unknownIds.push(id)
         continue
       }
-      const stock = stockAfterPull(product.stock, (baseline.get(id) ?? 0) + (unanswered?.deltas.get(id) ?? 0), cloud)
+      const expected = (baseline.get(id) ?? 0) + (unanswered?.deltas.get(id) ?? 0)
+      if (unanswered && cloud !== expected) agreement.othersHeardAt = unanswered.sentAt
+      const stock = stockAfterPull(product.stock, expected, cloud)
       if (stock !== product.stock) changed.push({ ...product, stock })
       baseline.set(id, cloud)
     }
@@ -75,15 +80,18 @@ async function takeAnswer(link: SyncLink, answered: readonly unknown[]): Promise
 async function takeFailure(link: SyncLink, sending: Agreement, answer: RestResult): Promise<BatchResult> {
   const error = answer.error ?? new Error('Jawaban apply_stock_delta tidak terbaca.')
   console.warn('[StockSync] apply_stock_delta gagal, tunda delta ke siklus berikutnya (anti-overwrite):', error)
-  if (answer.error && !UNCERTAIN_STATUSES.includes(answer.status)) {
+  if (TIMED_OUT.includes(answer.status) || error.name === 'AbortError') {
+    await noteOnBatch(link, { hasTimedOut: true })
+    throw error
+  }
+  if (answer.error && !CUT_OFF.includes(answer.status)) {
     const agreement = await amendAgreement(link, (stored) => {
       confirmDeltas(stored, [])
       return []
     })
     return { agreement, error, unknownIds: [] }
   }
-  // A backend that was too slow may be at it still. Else the sooner it is asked, the less other tills have moved.
-  if (answer.status > 299 || error.name === 'AbortError') throw error
+  // The sooner the primary is asked, the less other tills have moved.
   const { agreement } = await pullStock(link, sending)
   const stillMoved = movedProductIds(link, agreement).some((id) => sending.unanswered?.deltas.has(id))
   return { agreement, ...(stillMoved && { error }), unknownIds: [] }

@@ -57,6 +57,11 @@ export function wasApplied(outcomes: readonly Outcome[]): boolean {
   return sumBy(outcomes, ({ delta, moved }) => surprise(moved - delta) - surprise(moved)) <= 0
 }
 
+/** Whether nothing is left to guess: the stocks show the whole batch or none of it, and no stranger's change. */
+export function isExplained(outcomes: readonly Outcome[]): boolean {
+  return outcomes.every(({ delta, moved }) => moved === delta) || outcomes.every(({ moved }) => moved === 0)
+}
+
 /** Another till has more likely moved nothing than something, little than much, and sold than received. */
 function surprise(movedByOthers: number): number {
   if (movedByOthers === 0) return 0

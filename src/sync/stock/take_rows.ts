@@ -95,6 +95,7 @@ function takeStockRow(link: SyncLink, match: Match, agreement: Agreement, unsent
   if (!product) return createProduct(link, match, agreement)
   const cloud = wholeStock(row)
   const agreed = agreement.baseline.get(id) ?? presumedBaseline(product, unsent.get(id))
+  if (agreement.baseline.get(id) !== cloud) noteOthersChange(row, agreement)
   agreement.baseline.set(id, cloud)
   return { ...takeMaster(match, product, agreement), stock: stockAfterPull(product.stock, agreed, cloud) }
 }
@@ -123,6 +124,7 @@ function createProduct(link: SyncLink, match: Match, agreement: Agreement): Prod
   if (!isSellable(row)) return undefined
   const product = mapCloudProductToLocal(row, link.storeId, id)
   agreement.baseline.set(id, product.stock)
+  noteOthersChange(row, agreement)
   noteRow(match, masterDigest(product), agreement)
   return { ...product, stock: Math.max(0, product.stock) }
 }
@@ -136,6 +138,10 @@ function takeMaster(match: Match, local: ProductRecord, agreement: Agreement): P
 function noteRow({ id, rowId }: Match, digest: string, { masters, rowIds }: Agreement): void {
   masters.set(id, digest)
   if (rowId !== id) rowIds.set(id, rowId)
+}
+
+function noteOthersChange(row: PlainRecord, agreement: Agreement): void {
+  agreement.othersHeardAt = newestStamp([row], agreement.othersHeardAt ?? '')
 }
 
 /** After a full pull every product has a baseline. Answers the ids of those that the primary has lost or deleted. */

@@ -1,6 +1,7 @@
 import {
   type EmployeeRecord,
   type MemberRecord,
+  NEVER_EDITED,
   normalizeEmployeeRecord,
   normalizeMemberRecord,
   normalizeProductRecord,
@@ -58,6 +59,7 @@ function productRow(product: ProductRecord): PlainRecord {
 }
 
 function sharedColumns(record: EmployeeRecord | MemberRecord | ProductRecord): PlainRecord {
-  const { storeId, isActive, updatedAt } = record
+  const { storeId, isActive } = record
+  const updatedAt = record.updatedAt || NEVER_EDITED
   return { store_id: storeId, is_active: isActive, created_at: updatedAt, updated_at: updatedAt }
 }
