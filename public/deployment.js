@@ -14,6 +14,9 @@ globalThis.VELMORAN_DEPLOYMENT = {
   webUrl: 'https://velmoran.example',
   productHosts: ['velmoran.example', 'www.velmoran.example', 'dev.velmoran.example', 'demo.velmoran.example'],
   previewDomain: 'preview-host.example',
+  // The domain of developers' quick tunnels, and a word in the hosts of their other tunnelling service.
+  tunnelDomain: 'quick-tunnel.example',
+  tunnelService: 'tunnel-service',
   // Where the Android app finds its updates.
   downloadUrl: 'https://download.velmoran.example',
   // The listing of apps in the store that sells the Android app, and the app's id there.
@@ -30,6 +33,8 @@ globalThis.VELMORAN_DEPLOYMENT = {
 
   // Mixed into the digest of a PIN. Changing it makes stored PIN digests unusable.
   pinSalt: 'VELMORAN_DUZUD_OWNER_PIN_SALT_2026_ID',
+  // Marks a hand-off from the vendor's console that brings no token. No backend takes it.
+  vendorPlaceholderToken: 'vendor-sso-auth',
   // The PIN that new cashier accounts start with, shown as an example and warned about while in use.
   defaultCashierPin: '7294',
 }

@@ -11,6 +11,7 @@ import {
 } from '../domain/index.js'
 import { isObsoleteBackendUrl, resolveOfficialSupabaseUrl } from '../store/backend_address.js'
 import { readJson, readStorageItem, writeStorageItem } from '../store/disk/key_value.js'
+import { isOwnerPage } from '../store/disk/owner_session.js'
 import { forgetStore } from '../store/state/forget_store.js'
 import { showFailureScreen } from './failure_screen.js'
 
@@ -68,7 +69,9 @@ function initGlobalConfig(): void {
   repairStoredSettings(url, key)
 
   const cameByOwnerLink = readStorageItem(STORAGE_KEYS.ACCESS_SOURCE, true) === 'link'
-  if (cameByOwnerLink && !location.pathname.includes('owner')) location.replace(PAGE_ADDRESSES.OWNER)
+  // The owner page sends a new Google account here to sign up.
+  const isSigningUp = new URLSearchParams(location.search).has('google_reg')
+  if (cameByOwnerLink && !isSigningUp && !isOwnerPage()) location.replace(PAGE_ADDRESSES.OWNER)
 }
 
 async function runCleanSlate(): Promise<void> {

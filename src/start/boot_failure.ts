@@ -1,5 +1,6 @@
 import { showFailureScreen } from '../shell/failure_screen.js'
 
 export function showBootFailure(): void {
-  showFailureScreen('boot-error', 'Aplikasi kasir belum dapat dimuat. Periksa koneksi internet lalu coba lagi.')
+  const page = document.documentElement.dataset.page === 'owner' ? 'Portal Owner' : 'Aplikasi kasir'
+  showFailureScreen('boot-error', `${page} belum dapat dimuat. Periksa koneksi internet lalu coba lagi.`)
 }

@@ -1,12 +1,15 @@
-import { publish } from '../globals.js'
-import { startLiveClock } from '../owner/frame/clock.js'
-import { mountOwnerShellToDom } from '../owner/frame/mount.js'
-import { ownerGlobals, replacingGlobals } from '../owner/globals.js'
-import { initOwnerTheme } from '../owner/ui/theme.js'
+import { initEarlyOwnerThemeClass } from '../owner/ui/theme.js'
+import { runAfterSplashDrawn } from '../shell/frame/splash.js'
+import { showBootFailure } from './boot_failure.js'
 import { startEngine } from './engine.js'
 
+initEarlyOwnerThemeClass()
 startEngine()
-publish('page', { ...ownerGlobals, ...replacingGlobals })
-mountOwnerShellToDom()
-initOwnerTheme()
-startLiveClock()
+// The page's inline script looks for this mark.
+document.documentElement.dataset.booted = ''
+runAfterSplashDrawn(() => {
+  import('./owner_main.js').catch((error) => {
+    console.error('[BootOwner] Gagal memuat modul Portal Owner:', error)
+    showBootFailure()
+  })
+})

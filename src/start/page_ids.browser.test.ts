@@ -4,7 +4,7 @@ import { findMissingIds } from '../../test/support/page_ids.js'
 import { testShop } from '../../test/support/shop.js'
 
 // The owner's sources are checked against their own page.
-const sources = import.meta.glob<string>(['/src/**/*.ts', '!**/*.test.ts', '!/src/owner/**', '!/src/start/owner.ts'], {
+const sources = import.meta.glob<string>(['/src/**/*.ts', '!**/*.test.ts', '!/src/owner/**', '!/src/start/owner*.ts'], {
   query: '?raw',
   import: 'default',
   eager: true,

@@ -1,5 +1,6 @@
 import {
   comesFromOwnerPage,
+  comesFromTill,
   dismissSplashScreen,
   playAppEntranceAnimation,
   prefersReducedMotion,
@@ -9,7 +10,8 @@ import { showBootFailure } from './boot_failure.js'
 /* Stands in the page itself, right behind the splash, and runs before anything else is loaded. */
 
 const splash = document.getElementById('app-splash-screen')
-if (splash && comesFromOwnerPage()) dismissSplashScreen(true)
+const hasSeenSplash = document.documentElement.dataset.page === 'owner' ? comesFromTill() : comesFromOwnerPage()
+if (splash && hasSeenSplash) dismissSplashScreen(true)
 else if (splash) {
   splash.dataset.splashStart = String(Date.now())
   splash.classList.add(prefersReducedMotion() ? 'vel-splash--static' : 'vel-splash--go')

@@ -11,7 +11,7 @@ const ALIASES = [
   ['sfx', 'soundEffectsService'],
 ] as const
 
-const PAGES = { till: [TILL, 'Velmoran'], owner: ['/owner.html', 'pos'] } as const
+const PAGES = { till: [TILL, 'Velmoran'], owner: ['/owner.html?from=vel', 'dashboardData'] } as const
 
 async function open(page: Page, [path, lastName]: readonly [string, string]): Promise<Page> {
   await page.goto(path)

@@ -17,6 +17,8 @@ export const deployment = Object.freeze({
   webUrl: text('webUrl'),
   productHosts: texts('productHosts'),
   previewDomain: text('previewDomain'),
+  tunnelDomain: text('tunnelDomain'),
+  tunnelService: text('tunnelService'),
   downloadUrl: text('downloadUrl'),
   appStoreUrl: text('appStoreUrl'),
   androidAppId: text('androidAppId'),
@@ -26,6 +28,7 @@ export const deployment = Object.freeze({
   placeholderEmailDomain: text('placeholderEmailDomain'),
   developerName: text('developerName'),
   pinSalt: text('pinSalt'),
+  vendorPlaceholderToken: text('vendorPlaceholderToken'),
   defaultCashierPin: text('defaultCashierPin'),
 })
 

@@ -1,4 +1,5 @@
 import { formatDottedTimeWithSeconds, formatShortDate } from '../../domain/index.js'
+import { callGlobal } from '../../globals.js'
 import { optional, writeText } from '../../shell/page_elements.js'
 
 /** "05 Des 2026 14.05.09" */
@@ -13,4 +14,20 @@ export function startLiveClock(intervalMs = 1000, elementId = 'owner-clock'): { 
   updateClock(elementId)
   const timer = setInterval(() => updateClock(elementId), intervalMs)
   return { stop: () => clearInterval(timer) }
+}
+
+/** Counts down and reloads, for an embedder that wants it. The page itself follows the changes as they happen. */
+export function startAutoRefreshTimer(
+  seconds = 30,
+  refresh: () => unknown = () => callGlobal('fetchDashboardData'),
+  elementId = 'refresh-timer',
+): { stop: () => void; getCountdown: () => number } {
+  let count = seconds
+  const timer = setInterval(() => {
+    writeText(optional(elementId), `${--count}s`)
+    if (count > 0) return
+    count = seconds
+    refresh()
+  }, 1_000)
+  return { stop: () => clearInterval(timer), getCountdown: () => count }
 }

@@ -58,11 +58,25 @@ function remainingDrawingTime(splash: SplashElement | null): number {
 
 /** Whoever changes pages inside the app has seen the splash. */
 export function comesFromOwnerPage(): boolean {
+  return addressParameter('from') === 'owner' || wasHandedOver()
+}
+
+export function comesFromTill(): boolean {
+  return isAddressFromTill() || wasHandedOver()
+}
+
+export function isAddressFromTill(): boolean {
+  return ['vel', 'pos', 'cashier'].includes(addressParameter('from') || addressParameter('source'))
+}
+
+function addressParameter(name: string): string {
+  return new URLSearchParams(globalThis.location?.search).get(name)?.toLowerCase() ?? ''
+}
+
+function wasHandedOver(): boolean {
   try {
-    const from = new URLSearchParams(location.search).get('from')
-    // Spelt out, so that the page's inline script doesn't carry the whole domain.
     // `STORAGE_KEYS.TRANSITION_INSTANT`, spelt out: an import would pull the domain into the page's inline script.
-    return from?.toLowerCase() === 'owner' || sessionStorage.getItem('drovipos_transition_instant') === '1'
+    return sessionStorage.getItem('drovipos_transition_instant') === '1'
   } catch {
     return false
   }

@@ -74,6 +74,12 @@ export function writeStorageItem(key: string, value: string, session = false): b
   return false
 }
 
+/** For what can be done without: nothing else gives way to it. */
+export function writeIfRoom(key: string, value: string): void {
+  const storage = platformStorage()
+  if (storage) tryWrite(storage, key, value)
+}
+
 export function removeStorageItem(key: string, session = false): void {
   memory.delete(key)
   try {
@@ -106,12 +112,14 @@ function tryWrite(storage: Storage, key: string, value: string): boolean {
   }
 }
 
-/** The automatic snapshot is the first to go when the store is full. */
+/** The automatic snapshot and those of the owner page are the first to go when the store is full. */
 function writeOverSnapshot(storage: Storage, key: string, value: string): boolean {
   if (tryWrite(storage, key, value)) return true
-  if (readStorageItem(STORAGE_KEYS.LATEST_AUTO_SNAPSHOT) === undefined) return false
-  removeStorageItem(STORAGE_KEYS.LATEST_AUTO_SNAPSHOT)
-  return tryWrite(storage, key, value)
+  const snapshots = storageKeys().filter(
+    (name) => name === STORAGE_KEYS.LATEST_AUTO_SNAPSHOT || name.startsWith(STORAGE_KEYS.OWNER_SNAPSHOT_PREFIX),
+  )
+  for (const name of snapshots) removeStorageItem(name)
+  return snapshots.length > 0 && tryWrite(storage, key, value)
 }
 
 /** The open shift, the cart and the settings stand only here, the lists in the object store as well. */

@@ -1,5 +1,14 @@
 import { STORAGE_KEYS } from '../../domain/index.js'
-import { removeStorageItem, storageKeys } from './key_value.js'
+import { removeStorageItem, storageKeys, writeStorageItem } from './key_value.js'
+
+export function isOwnerPage(): boolean {
+  return globalThis.location?.pathname.includes('owner') ?? false
+}
+
+export function beginOwnerSession(storeId: string): void {
+  writeStorageItem(STORAGE_KEYS.OWNER_SESSION_PREFIX + storeId, 'active', true)
+  writeStorageItem(STORAGE_KEYS.OWNER_SESSION, 'active', true)
+}
 
 /** Signs this tab out of the owner page, for every store, so that the next person at the till doesn't inherit it. */
 export function endOwnerSession(): void {

@@ -15,6 +15,7 @@ import {
 import { lookup } from '../../globals.js'
 import { collections, type DirtyFlag, dirtyKeys, type ListField } from '../disk/collections.js'
 import { readJson, readStorageItem } from '../disk/key_value.js'
+import { isOwnerPage } from '../disk/owner_session.js'
 import { mirroredRows } from '../disk/page_lists.js'
 import type { ActiveShiftRecord } from '../disk/session_records.js'
 import { readActiveCart } from '../live/cart_persistence.js'
@@ -56,7 +57,8 @@ export function forgetDeletedMembers(pos: POSStore): void {
 /** The owner has the PIN of the store account, and who was signed in still is. */
 export function restoreStaff(pos: POSStore): void {
   syncOwnerPinEverywhere(pos, readStoreAccount()?.pin ?? '', false)
-  pos.saveCurrentUser(findSignedIn(pos) ?? null)
+  // Who is signed in is stored for every tab, and would outlast the owner page's lock.
+  if (!isOwnerPage()) pos.saveCurrentUser(findSignedIn(pos) ?? null)
 }
 
 export function showProducts(pos: POSStore): void {

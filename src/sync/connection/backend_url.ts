@@ -72,7 +72,7 @@ export function withoutTrailingSlashes(url: string): string {
   return url.trim().replace(/\/+$/, '')
 }
 
-function providerProjectIn(text: string): string | undefined {
+export function providerProjectIn(text: string): string | undefined {
   const domain = deployment.mirrorProviderDomain.replaceAll('.', '\\.')
   if (domain === '') return undefined
   return (/dashboard\/project\/([\w-]+)/.exec(text) ?? new RegExp(`([\\w-]+)\\.${domain}`, 'i').exec(text))?.[1]

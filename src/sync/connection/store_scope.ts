@@ -5,9 +5,9 @@ import {
   STORAGE_KEYS,
   type StoreAccountRecord,
 } from '../../domain/index.js'
+import { isAddressFromTill } from '../../shell/frame/splash.js'
 import { readJson, readStorageItem } from '../../store/disk/key_value.js'
-
-const SOURCES_AT_THE_TILL = ['vel', 'pos', 'cashier']
+import { isOwnerPage } from '../../store/disk/owner_session.js'
 
 export function readStoredStoreAccount(): StoreAccountRecord | null {
   return normalizeStoreAccountRecord(readJson(STORAGE_KEYS.LICENSE))
@@ -16,7 +16,7 @@ export function readStoredStoreAccount(): StoreAccountRecord | null {
 /** The store whose token a request gets. The till's is its own, whichever shop the owner page has looked at since. */
 export function currentStoreScope(): string | undefined {
   const signedIn = usableStoreId(readStoredStoreAccount()?.storeId)
-  if (!pagePath().includes('owner')) return signedIn || storeInAddress() || undefined
+  if (!isOwnerPage()) return signedIn || storeInAddress() || undefined
   return storeInAddress() || usableStoreId(readStorageItem(STORAGE_KEYS.OWNER_STORE_ID)) || signedIn || undefined
 }
 
@@ -27,15 +27,14 @@ export function usableStoreId(id: unknown): string {
 /** Someone who came by the owner's link must not be signed in with the PIN that this device holds. */
 export function isRemoteOwnerLinkSession(): boolean {
   if (readStorageItem(STORAGE_KEYS.ACCESS_SOURCE, true) === 'link') return true
-  const source = addressParameter('from') || addressParameter('source')
-  return storeInAddress() !== '' && !SOURCES_AT_THE_TILL.includes(source.toLowerCase())
+  return storeInAddress() !== '' && !isAddressFromTill()
 }
 
 export function isVendorOrMasterPage(): boolean {
   return /v-portal|sys-/.test(pagePath())
 }
 
-function storeInAddress(): string {
+export function storeInAddress(): string {
   return normalizeStoreId(addressParameter('store') || addressParameter('store_id'))
 }
 

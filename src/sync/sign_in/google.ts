@@ -1,10 +1,11 @@
-import { toPlainRecord, toTrimmedText } from '../../domain/index.js'
+import { toPlainRecord } from '../../domain/index.js'
 import { isNativeApp } from '../../shell/device.js'
 import { focusField, refuse, warn, writeFields } from '../../shell/page_elements.js'
 import { toast } from '../../shell/toast.js'
 import { getOfficialApiUrl } from '../../store/backend_address.js'
 import { PRIMARY_ENDPOINT } from '../connection/backend_url.js'
 import { getDeviceId } from '../connection/device_id.js'
+import { returnAddressQuery, takeReturnParameters } from '../connection/google_return.js'
 import { decodeBase64UrlJson } from '../connection/jwt.js'
 import { isOnline } from '../connection/online.js'
 import { jsonOf } from '../connection/signed_request.js'
@@ -17,13 +18,6 @@ import type { NewStore } from './sign_in_rules.js'
 import { type PendingGoogleSignup, signInState } from './sign_in_state.js'
 import { askForStore, failureText, isAlreadyRegistered, type StoreSessionAnswer, signedUpStore } from './web_api.js'
 
-declare global {
-  /** Left by the Android app when it hands the system browser's return back to the page. */
-  var __PENDING_GOOGLE_AUTH_QUERY__: string | undefined
-}
-
-const RETURN_PARAMETERS = ['google_error', 'google_reg', 'google_ticket']
-
 /** Leaves for the web API, which does the exchange with Google and sends the browser back. */
 export async function startGoogleAuth(mode = 'login'): Promise<void> {
   if (!isOnline()) return warn('Perangkat sedang offline. Gunakan Email / No. WA / ID Toko + PIN untuk masuk offline.')
@@ -32,12 +26,10 @@ export async function startGoogleAuth(mode = 'login'): Promise<void> {
       'Login Google sedang menyiapkan kredensial Google Cloud OAuth. Sementara silakan gunakan PIN atau Daftar Manual.',
     )
   }
-  const { origin, pathname } = location
   const query = new URLSearchParams({
     target: 'pos',
     mode: mode === 'signup' ? mode : 'login',
-    ...(origin.startsWith('http') && { origin }),
-    ...(pathname.startsWith('/') && { return_path: pathname }),
+    ...returnAddressQuery(),
     ...(isNativeApp() && { native: '1' }),
   })
   const address = getOfficialApiUrl(`/api/auth/google/start?${query}`)
@@ -130,19 +122,6 @@ async function signInWithTicket(ticket: string): Promise<boolean> {
 
 function keepToken({ auth }: StoreSessionAnswer, storeId: string): void {
   rememberLogin(PRIMARY_ENDPOINT.url, { ...auth, success: true, store_id: storeId })
-}
-
-/** Takes them out of the address, so that a reload doesn't play them again. */
-function takeReturnParameters(): string[] {
-  const handedBack = toTrimmedText(globalThis.__PENDING_GOOGLE_AUTH_QUERY__)
-  if (handedBack) Reflect.deleteProperty(globalThis, '__PENDING_GOOGLE_AUTH_QUERY__')
-  const query = new URLSearchParams(handedBack || location.search)
-  const values = RETURN_PARAMETERS.map((name) => toTrimmedText(query.get(name)))
-  if (!values.some(Boolean)) return []
-  const address = new URL(location.href)
-  for (const name of RETURN_PARAMETERS) address.searchParams.delete(name)
-  history.replaceState(history.state, '', address)
-  return values
 }
 
 /** A web API that can't be asked will say so itself, on its start page. */

@@ -1,0 +1,111 @@
+import {
+  firstNonBlankText,
+  isOwner,
+  normalizeEmployeeRecord,
+  normalizeStoreId,
+  parseRecordList,
+  pinDigest,
+  pinMatches,
+  STORAGE_KEYS,
+  toPlainRecord,
+  toTrimmedText,
+  USER_ROLES,
+} from '../../domain/index.js'
+import { readJson, readStorageItem } from '../../store/disk/key_value.js'
+import { readStoredStoreAccount } from '../../sync/connection/store_scope.js'
+import { hasUrlStoreParameter, isAccessedFromVel, isNativePlatformApp } from './mode.js'
+import {
+  fitsThisDevice,
+  getActiveStoreId,
+  getLocalPosStoreId,
+  normalizeOwnerStoreId,
+  readTillSettings,
+} from './store_identity.js'
+import { logInAnywhere } from './store_login.js'
+import { verifyMasterPinOnServer } from './vendor.js'
+
+export const NO_PIN = 'Silakan masukkan PIN!'
+
+export interface AcceptedPin {
+  /** For the greeting. */
+  supervisorName: string
+  storeId?: string
+  storeName?: string
+  /** Absent means the owner. */
+  verifiedRole?: string
+  isMasterOwner?: true
+}
+
+export type OwnerPinResult = ({ success: true } & AcceptedPin) | { success: false; error: string }
+
+type Source = (pin: string, store: string) => AcceptedPin | undefined | Promise<AcceptedPin | undefined>
+
+const ON_THIS_DEVICE: readonly Source[] = [byStoreAccount, byEmployee, bySupervisorPin]
+const ANYWHERE: readonly Source[] = [byBackend, byOfflineDigest, byMasterPin]
+
+/** Asks one source after the other; a refusal only moves on to the next. */
+export async function validateOwnerPin(givenPin: string, identifier?: string): Promise<OwnerPinResult> {
+  const pin = toTrimmedText(givenPin)
+  if (pin === '') return { success: false, error: NO_PIN }
+  const store = normalizeIdentifier(identifier || getActiveStoreId())
+  const isSharedLink = hasUrlStoreParameter() && !isAccessedFromVel() && !isNativePlatformApp()
+  for (const source of isSharedLink ? ANYWHERE : [...ON_THIS_DEVICE, ...ANYWHERE]) {
+    const accepted = await source(pin, store)
+    if (accepted) return { success: true, ...accepted }
+  }
+  return { success: false, error: 'PIN COS / Owner salah! Akses ditolak.' }
+}
+
+/** An e-mail address, a WhatsApp number or a store id, as the backend knows it. */
+export function normalizeIdentifier(text: string): string {
+  return text.includes('@') ? text.trim().toLowerCase() : normalizeStoreId(text)
+}
+
+export async function hashVendorPin(pin: string): Promise<string> {
+  return pinDigest(pin)
+}
+
+function byStoreAccount(pin: string, store: string): AcceptedPin | undefined {
+  const account = readStoredStoreAccount()
+  const accountStore = normalizeOwnerStoreId(account?.storeId) || getLocalPosStoreId()
+  if (!['', store].includes(accountStore) || !pinMatches(pin, account?.pin)) return undefined
+  // The normaliser would make a name up.
+  const stored = toPlainRecord(readJson(STORAGE_KEYS.LICENSE))
+  const storeName = firstNonBlankText(stored, 'clientName', 'storeName', 'name') ?? ''
+  return { supervisorName: storeName ? `Owner (${storeName})` : 'Owner Toko', storeName, verifiedRole: USER_ROLES.OWNER }
+}
+
+function byEmployee(pin: string, store: string): AcceptedPin | undefined {
+  if (!fitsThisDevice(store)) return undefined
+  const employee = parseRecordList(readJson(STORAGE_KEYS.EMPLOYEES))
+    .map((row) => normalizeEmployeeRecord(row))
+    .filter((each) => isOfStore(each, store) && each.isActive && each.status !== 'INACTIVE')
+    .find((each) => (isOwner(each) || each.canViewFinancials) && pinMatches(pin, each.pin))
+  if (!employee) return undefined
+  const verifiedRole = isOwner(employee) ? USER_ROLES.OWNER : employee.role
+  return { supervisorName: employee.name || 'Owner Toko', verifiedRole }
+}
+
+function bySupervisorPin(pin: string, store: string): AcceptedPin | undefined {
+  const settings = readTillSettings()
+  const isAccepted = fitsThisDevice(store) && isOfStore(settings, store) && pinMatches(pin, settings.supervisorPin)
+  return isAccepted ? { supervisorName: 'Supervisor Toko', verifiedRole: USER_ROLES.OWNER } : undefined
+}
+
+async function byBackend(pin: string, store: string): Promise<AcceptedPin | undefined> {
+  const found = store === '' ? undefined : await logInAnywhere(store, pin)
+  return found && { ...found, supervisorName: found.storeName ? `Owner (${found.storeName})` : 'Owner' }
+}
+
+function byOfflineDigest(pin: string, store: string): AcceptedPin | undefined {
+  const isAccepted = pinMatches(pin, readStorageItem(STORAGE_KEYS.OWNER_PIN_HASH_PREFIX + store))
+  return isAccepted ? { supervisorName: 'Owner (Offline)' } : undefined
+}
+
+async function byMasterPin(pin: string): Promise<AcceptedPin | undefined> {
+  return (await verifyMasterPinOnServer(pin)) ? { supervisorName: 'Master Owner', isMasterOwner: true } : undefined
+}
+
+function isOfStore({ storeId }: { storeId?: string | undefined }, store: string): boolean {
+  return store === '' || ['', store].includes(normalizeStoreId(storeId))
+}

@@ -1,0 +1,63 @@
+import { STORAGE_KEYS } from '../../domain/index.js'
+import { writeFields } from '../../shell/page_elements.js'
+import { readStorageItem, removeStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
+import { beginOwnerSession, endOwnerSession } from '../../store/disk/owner_session.js'
+import { readStoredStoreAccount } from '../../sync/connection/store_scope.js'
+import { loadTokenRecord } from '../../sync/connection/token_records.js'
+import { isAccessedFromVel, isNativePlatformApp, isPlainWebMode } from './mode.js'
+import { getActiveStoreId, getLocalPosStoreId, rememberStoreName } from './store_identity.js'
+import { forgetPin } from './store_login.js'
+import { consumeVendorSsoHandoff } from './vendor.js'
+
+const VENDOR_KEYS = [STORAGE_KEYS.VENDOR_JWT, STORAGE_KEYS.VENDOR_TOKEN]
+
+export interface OwnerSession {
+  storeId: string
+  storeName?: string | undefined
+  role: string
+}
+
+/** Whether this tab is signed in to the active store. Away from the shop's device that takes a token as well. */
+export function isOwnerAuthenticated(): boolean {
+  const storeId = getActiveStoreId()
+  if (storeId === '') return false
+  consumeVendorSsoHandoff(storeId)
+  if (readStorageItem(STORAGE_KEYS.OWNER_SESSION_PREFIX + storeId, true) !== 'active') return false
+  const isVendor = VENDOR_KEYS.some((key) => readStorageItem(key, true))
+  if (isNativePlatformApp() || isAccessedFromVel() || isVendor || hasValidToken(storeId)) return true
+  endOwnerSession()
+  return false
+}
+
+export function openOwnerSession({ storeId, storeName, role }: OwnerSession): void {
+  endOwnerSession()
+  writeStorageItem(STORAGE_KEYS.OWNER_STORE_ID, storeId)
+  beginOwnerSession(storeId)
+  // The till reads the role, and the owner of another shop is nobody there.
+  const tillStore = readStoredStoreAccount()?.storeId ?? storeId
+  if (tillStore === storeId) writeStorageItem(STORAGE_KEYS.OWNER_SESSION_ROLE, role, true)
+  if (storeName) rememberStoreName(storeId, storeName)
+  // The field says which store is the active one, and may hold a phone number or the store before.
+  if (isPlainWebMode()) writeFields({ 'owner-store-id-input': storeId })
+}
+
+/** Leaves nothing that would open the store again, but for the token that its own till works with. */
+export function closeOwnerSession(): void {
+  const storeId = getActiveStoreId()
+  endOwnerSession()
+  forgetPin()
+  for (const key of [...VENDOR_KEYS, STORAGE_KEYS.VENDOR_IS_ADMIN]) {
+    removeStorageItem(key, true)
+    removeStorageItem(key)
+  }
+  removeStorageItem(STORAGE_KEYS.OWNER_PIN_HASH_PREFIX + storeId)
+  if (storeId === getLocalPosStoreId()) return
+  removeStorageItem(STORAGE_KEYS.STORE_AUTH_PREFIX + storeId)
+  if (loadTokenRecord()?.storeId === storeId) removeStorageItem(STORAGE_KEYS.STORE_AUTH)
+}
+
+function hasValidToken(storeId: string): boolean {
+  const record = loadTokenRecord(storeId)
+  if (!record || (record.storeId ?? storeId) !== storeId) return false
+  return record.exp === undefined || record.exp * 1_000 > Date.now()
+}

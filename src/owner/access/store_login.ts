@@ -1,0 +1,60 @@
+import { DATABASE_RPC, normalizeStoreId, type PlainRecord, toPlainRecord, toTrimmedText } from '../../domain/index.js'
+import { MIRROR_ENDPOINT, originOf } from '../../sync/connection/backend_url.js'
+import { jsonOf } from '../../sync/connection/signed_request.js'
+import { saveTokenRecord } from '../../sync/connection/token_records.js'
+import type { EndpointConfig } from '../../sync/connection/types.js'
+import { callRpc, getSupabaseUrlAndKey, stayOnMirror, tokenAt } from './endpoint.js'
+import { normalizeOwnerStoreId } from './store_identity.js'
+
+const LOGIN_TIMEOUT_MS = 12_000
+
+interface LoggedInStore {
+  /** Empty where the backend doesn't say, like the name. */
+  storeId: string
+  storeName: string
+}
+
+/** In memory only, until the lock: the mirror wants a login of its own when the primary goes down later. */
+let heldLogin: { storeId: string; pin: string } | undefined
+
+export function holdPin(storeId: string, pin: string): void {
+  heldLogin = { storeId, pin }
+}
+
+export function forgetPin(): void {
+  heldLogin = undefined
+}
+
+/** The mirror is asked even after a refusal: it may know of a new PIN first. */
+export async function logInAnywhere(identifier: string, pin: string): Promise<LoggedInStore | undefined> {
+  const first = await logIn(getSupabaseUrlAndKey(), identifier, pin)
+  if (first) return first
+  const second = await logIn(MIRROR_ENDPOINT, identifier, pin)
+  if (second) stayOnMirror()
+  return second
+}
+
+export async function ensureToken(endpoint: EndpointConfig, storeId: string, timeoutMs: number): Promise<void> {
+  if (heldLogin?.storeId !== storeId || tokenAt(endpoint, storeId)) return
+  await logIn(endpoint, storeId, heldLogin.pin, timeoutMs)
+}
+
+export async function logIn(
+  endpoint: EndpointConfig,
+  identifier: string,
+  pin: string,
+  timeoutMs = LOGIN_TIMEOUT_MS,
+): Promise<LoggedInStore | undefined> {
+  const response = await callRpc(endpoint, DATABASE_RPC.STORE_LOGIN, { p_store_id: identifier, p_pin: pin }, timeoutMs)
+  const answer = toPlainRecord(response?.ok && (await jsonOf(response)))
+  if (answer.success !== true) return undefined
+  const storeId = normalizeOwnerStoreId(answer.store_id)
+  keepToken(endpoint, storeId || normalizeStoreId(identifier), answer)
+  return { storeId, storeName: toTrimmedText(answer.store_name) }
+}
+
+/** An answer without a token leaves what is stored. */
+export function keepToken({ url }: EndpointConfig, storeId: string, answer: PlainRecord): void {
+  const { token, token_expires_at: exp, refresh_token: refresh } = answer
+  saveTokenRecord({ origin: originOf(url), token, exp, refresh, storeId })
+}

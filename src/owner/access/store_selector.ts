@@ -1,0 +1,31 @@
+import { normalizeStoreId, STORAGE_KEYS } from '../../domain/index.js'
+import { focusSoon, readText, writeFields } from '../../shell/page_elements.js'
+import { readStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
+import { endOwnerSession } from '../../store/disk/owner_session.js'
+import { closeModal, openModal } from '../ui/dialogs.js'
+import { showToast } from '../ui/toast.js'
+
+const DIALOG = 'modal-owner-store-selector'
+const FIELD = 'input-select-store-id'
+
+export function openStoreSelectorModal(): void {
+  writeFields({ [FIELD]: readStorageItem(STORAGE_KEYS.OWNER_STORE_ID) ?? '' })
+  openModal(DIALOG)
+  focusSoon(FIELD)
+}
+
+export function closeStoreSelectorModal(): void {
+  closeModal(DIALOG)
+}
+
+/** The page starts anew for the chosen store, which needs its own sign-in. */
+export function applySelectedStoreId(): void {
+  const storeId = normalizeStoreId(readText(FIELD))
+  if (storeId === '') return showToast('Masukkan ID Toko yang valid!', 'warning')
+  endOwnerSession()
+  writeStorageItem(STORAGE_KEYS.OWNER_STORE_ID, storeId)
+  closeStoreSelectorModal()
+  const address = new URL(location.href)
+  address.searchParams.set('store', storeId)
+  location.assign(address)
+}

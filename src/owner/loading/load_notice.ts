@@ -1,0 +1,12 @@
+import { byId, setShown, writeText } from '../../shell/page_elements.js'
+
+/** While nothing is known the figures are blanks: "Rp 0" would be a statement. */
+export function showFigures(state: 'loading' | 'unknown' | 'known'): void {
+  byId('owner-dashboard-body').dataset.figures = state
+}
+
+/** Stays above the figures for as long as they may be old or incomplete; an empty text takes it away. */
+export function showLoadNotice(text: string): void {
+  writeText('owner-load-notice-text', text)
+  setShown('owner-load-notice', text !== '')
+}

@@ -1,0 +1,146 @@
+import { dedupeById, isExpenseMutation, type PlainRecord, toFiniteNumber } from '../../domain/index.js'
+import { timeOf } from '../../sync/rows/row_context.js'
+import { buildLists, LIST_NAMES, type ListName, type Lists, readRecords } from './lists.js'
+import {
+  fetchPostgrestTableDetailed,
+  PAGE_SIZE,
+  type PagedRows,
+  type PostgrestReadResult,
+  type Query,
+  type RemoteStore,
+  readOn,
+  readOrFallBack,
+} from './remote_table.js'
+
+export interface StoreRemoteBundle {
+  lists: Lists
+  /** The lists whose read has failed, from the start or at a later page. */
+  incomplete: ReadonlySet<ListName>
+  maxTerminals: number | null
+}
+
+interface Table {
+  name: string
+  /** The newest rows, which is all that a small shop has. */
+  first: Query & { limit: number }
+  /** How far a full first page is followed, where a sum would be wrong otherwise. */
+  reach?: 'month' | 'all'
+  /** Narrows the further pages. */
+  further?: Query
+}
+
+const BY_CREATION = 'created_at.desc'
+const BY_DATE = 'date.desc'
+const BY_BOTH = `${BY_DATE},${BY_CREATION}`
+
+const MOST_PRODUCTS = 10_000
+/** "30 Hari" is today and the thirty days before. */
+const DAYS_BACK = 31
+
+const TABLES: Readonly<Record<Exclude<ListName, 'products'>, Table>> = {
+  transactions: { name: 'transactions', first: { order: BY_CREATION, limit: 100 }, reach: 'month' },
+  klerkHistory: { name: 'klerk_records', first: { order: BY_CREATION, limit: 50 } },
+  lpbRecords: { name: 'lpb_records', first: { order: BY_DATE, limit: 50 }, reach: 'month' },
+  returns: { name: 'returns', first: { order: BY_CREATION, limit: 50 }, reach: 'month' },
+  // Most movements are lines of sales, which no card counts a second time.
+  mutations: {
+    name: 'stock_mutations',
+    first: { order: BY_BOTH, limit: 300 },
+    reach: 'month',
+    further: { type: 'neq.OUT_SALE' },
+  },
+  members: { name: 'members', first: { limit: 500 } },
+  wasteRecords: { name: 'waste_records', first: { order: BY_DATE, limit: 50 }, reach: 'month' },
+  expenses: { name: 'expenses', first: { order: BY_DATE, limit: 100 }, reach: 'month' },
+  supplierReturns: { name: 'supplier_returns', first: { order: BY_DATE, limit: 50 } },
+  repackLogs: { name: 'repack_logs', first: { order: BY_DATE, limit: 50 }, reach: 'month' },
+  // A debt is owed however old it is.
+  kasbonRecords: { name: 'kasbon_records', first: { order: BY_CREATION, limit: 200 }, reach: 'all' },
+  kasbonPayments: { name: 'kasbon_payments', first: { order: BY_CREATION, limit: 400 }, reach: 'all' },
+  attendance: { name: 'attendance', first: { order: BY_BOTH, limit: 200 } },
+}
+
+/** Null when the endpoint is of no use. The sales are read back only as far as one of `knownSales`. */
+export async function queryStoreRemoteData(
+  store: RemoteStore,
+  knownSales: ReadonlySet<unknown> = new Set(),
+): Promise<StoreRemoteBundle | null> {
+  const everyProduct = { order: 'id.asc', limit: PAGE_SIZE, offset: 0 }
+  const [sales, products] = await Promise.all([
+    fetchPostgrestTableDetailed(store, TABLES.transactions.name, TABLES.transactions.first),
+    readOrFallBack(store, 'products', { is_active: 'neq.false', ...everyProduct }, everyProduct),
+  ])
+  if (!hasAnswered(sales) && !hasAnswered(products)) return null
+
+  const rowsOf = async (name: ListName): Promise<PagedRows> => {
+    if (name === 'products') return followProducts(store, products)
+    if (name === 'transactions') return followTable(store, TABLES[name], sales, knownSales)
+    const { name: table, first } = TABLES[name]
+    // The primary keeps no date of a supplier's claim.
+    const page = await readOrFallBack(store, table, first, { ...first, order: BY_CREATION })
+    return followTable(store, TABLES[name], page)
+  }
+  const [account, ...tables] = await Promise.all([
+    readStoreRow(store),
+    ...LIST_NAMES.map(async (name) => [name, await rowsOf(name)] as const),
+  ])
+  const rows = new Map(tables.map(([name, table]) => [name, table.rows]))
+  // A backend without a table for expenses has them among the movements.
+  rows.get('expenses')?.push(...(rows.get('mutations') ?? []).filter(isExpenseMutation))
+  return {
+    lists: buildLists((name) => readRecords(name, uniqueRows(rows.get(name) ?? []), store.storeId)),
+    incomplete: new Set(tables.filter(([, { isWhole }]) => !isWhole).map(([name]) => name)),
+    maxTerminals: resolveMaxTerminals(account),
+  }
+}
+
+export function resolveMaxTerminals(storeRow: PlainRecord | undefined): number | null {
+  if (!storeRow) return null
+  const most = toFiniteNumber(storeRow.max_terminals ?? storeRow.maxTerminals)
+  if (most >= 1) return Math.floor(most)
+  return Array.isArray(storeRow.active_terminals) ? Math.max(1, storeRow.active_terminals.length) : 1
+}
+
+/** An empty list says nothing when it was asked for without a token. */
+function hasAnswered({ data, hadToken }: PostgrestReadResult): boolean {
+  return data !== null && (hadToken || data.length > 0)
+}
+
+async function followTable(
+  store: RemoteStore,
+  { name, first, reach, further }: Table,
+  { data }: PostgrestReadResult,
+  known?: ReadonlySet<unknown>,
+): Promise<PagedRows> {
+  if (!data) return { rows: [], isWhole: false }
+  const since = reach === 'all' ? 0 : new Date().setHours(-24 * DAYS_BACK, 0, 0, 0)
+  const isEnough = (rows: readonly PlainRecord[]) => {
+    const { id, created_at: createdAt, date } = rows.at(-1) ?? {}
+    return known?.has(id) === true || timeOf(createdAt ?? date) < since
+  }
+  if (!reach || data.length < first.limit || isEnough(data)) return { rows: data, isWhole: true }
+  // From the top again, in an order without ties, or rows would fall between two pages.
+  const query = { ...further, created_at: `gte.${new Date(since).toISOString()}`, order: `${BY_CREATION},id.desc` }
+  const { rows, isWhole } = await readOn(store, name, query, isEnough)
+  return { rows: [...data, ...rows], isWhole }
+}
+
+async function followProducts(
+  store: RemoteStore,
+  { data, query }: PostgrestReadResult & { query: Query },
+): Promise<PagedRows> {
+  if (data?.length !== PAGE_SIZE) return { rows: data ?? [], isWhole: data !== null }
+  const isEnough = ({ length }: readonly unknown[]) => PAGE_SIZE + length >= MOST_PRODUCTS
+  const { rows, isWhole } = await readOn(store, 'products', { ...query, offset: PAGE_SIZE }, isEnough)
+  return { rows: [...data, ...rows], isWhole }
+}
+
+async function readStoreRow(store: RemoteStore): Promise<PlainRecord | undefined> {
+  const names = 'id,store_id,store_name'
+  const withTills = { select: `${names},max_terminals,active_terminals` }
+  return (await readOrFallBack(store, 'store_licenses', withTills, { select: names })).data?.[0]
+}
+
+function uniqueRows(rows: readonly PlainRecord[]): PlainRecord[] {
+  return [...dedupeById(rows), ...rows.filter(({ id }) => !id)]
+}

@@ -1,0 +1,74 @@
+import { STORAGE_KEYS } from '../domain/index.js'
+import { comesFromTill, dismissSplashScreen } from '../shell/frame/splash.js'
+import { isShown } from '../shell/overlays.js'
+import { optional, writeText } from '../shell/page_elements.js'
+import { removeStorageItem } from '../store/disk/key_value.js'
+import { autoHealLegacyOwnerSupabaseStorage } from './access/backend_settings.js'
+import { initDevBanner } from './access/dev_banner.js'
+import { handleOwnerGoogleCallbackFromUrl } from './access/google.js'
+import { isAccessedFromVel } from './access/mode.js'
+import { enterDashboard, GATE } from './access/pin_gate.js'
+import { resumeRealtime } from './access/realtime.js'
+import { isOwnerAuthenticated } from './access/session.js'
+import { updateOwnerStoreHeader } from './access/store_identity.js'
+import { startLiveClock } from './frame/clock.js'
+import { mountOwnerShellToDom } from './frame/mount.js'
+import { autoPurgeLegacyDemoData } from './loading/demo_purge.js'
+import { fetchDashboardData } from './loading/load.js'
+import { initOwnerTheme } from './ui/theme.js'
+
+const SPLASH_ENDS_MS = 380
+
+/** The till writes one of these with whatever the figures depend on. */
+const WATCHED_KEYS: readonly unknown[] = [
+  STORAGE_KEYS.RETURNS,
+  STORAGE_KEYS.TRANSACTIONS,
+  STORAGE_KEYS.PRODUCTS,
+  STORAGE_KEYS.SETTINGS,
+  STORAGE_KEYS.MUTATIONS,
+  STORAGE_KEYS.LPB_RECORDS,
+  STORAGE_KEYS.EXPENSES,
+]
+
+export function initOwnerApp(): void {
+  installOwnerGlobalErrorHandler()
+  autoHealLegacyOwnerSupabaseStorage()
+  mountOwnerShellToDom()
+  if (isAccessedFromVel()) autoPurgeLegacyDemoData()
+  initDevBanner()
+  startLiveClock()
+  initOwnerTheme()
+  updateOwnerStoreHeader()
+
+  // The gate shows while a ticket from Google is exchanged.
+  void handleOwnerGoogleCallbackFromUrl().then((hasSignedIn) => (hasSignedIn ? enterDashboard() : undefined))
+  void enterDashboard()
+  endSplash()
+  window.addEventListener('online', resumeRealtime)
+  window.addEventListener('storage', onOtherTabWrote)
+}
+
+/** An owner far from the shop can read the line out to the support. */
+function installOwnerGlobalErrorHandler(): void {
+  window.onerror ??= (message, _source, line = 0, column, error) => {
+    console.error('[Owner Global Error]', message, 'at line', line, column, error)
+    writeText(optional('owner-store-name'), `ERR L${line}: ${String(message).slice(0, 35)}`)
+    return false
+  }
+}
+
+function endSplash(): void {
+  if (comesFromTill()) dismissSplashScreen(true)
+  else setTimeout(dismissSplashScreen, SPLASH_ENDS_MS)
+  removeStorageItem(STORAGE_KEYS.TRANSITION_INSTANT, true)
+}
+
+function onOtherTabWrote({ key }: StorageEvent): void {
+  const isSignedIn = isOwnerAuthenticated()
+  // The vendor's console has handed a store over, or another tab has locked it.
+  if (isSignedIn === isShown(GATE)) void enterDashboard()
+  else if (isSignedIn && WATCHED_KEYS.includes(key)) {
+    console.log('Menerima pembaruan data kasir lokal:', key)
+    void fetchDashboardData()
+  }
+}
