@@ -1,3 +1,4 @@
+import { accessGlobals, replacingAccessGlobals } from './access/globals.js'
 import { getFilteredExpenses, getFilteredReturns, getFilteredTransactions } from './data/filters.js'
 import { dashboardData } from './data/state.js'
 import { formatAngka, formatRupiah } from './data/texts.js'
@@ -23,9 +24,19 @@ declare module '../globals.js' {
 }
 
 /** Names that the engine has published already, with the same types; on this page they mean these. */
-export const replacingGlobals = { openModal, closeModal, showToast, formatRupiah, formatAngka, updateClock }
+export const replacingGlobals = {
+  ...replacingAccessGlobals,
+  openModal,
+  closeModal,
+  showToast,
+  formatRupiah,
+  formatAngka,
+  updateClock,
+}
 
 export const ownerGlobals = {
+  ...accessGlobals,
+
   // The frame
   initOwnerTheme,
   toggleOwnerTheme,

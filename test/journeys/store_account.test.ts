@@ -1,10 +1,9 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { MEMBERS, SHOP } from '../../backend/demo/shop.js'
-import { asRecord } from '../../backend/json.js'
 import { TEST_STORE } from '../../backend/test_client.js'
-import type { JourneyBackend } from './support/backend.js'
 import { inPage, kopi, openTab, openTill, owner, STORE_ID, sell, test, untilLoaded } from './support/fixture.js'
+import { addStore, codeSentTo } from './support/store_accounts.js'
 
 const LOGIN = '#modal-activation-lock'
 const OTHER_TAB = '#modal-duplicate-instance'
@@ -13,20 +12,6 @@ async function logIn(till: Page, identifier: string, pin: string): Promise<void>
   await till.fill('#act-store-id-input', identifier)
   await till.fill('#act-store-pin-input', pin)
   await till.press('#act-store-pin-input', 'Enter')
-}
-
-async function codeSentTo({ primary }: JourneyBackend, recipient: string): Promise<unknown> {
-  return asRecord(await primary.handle(`GET /__test/otp?to=${recipient}`)).code
-}
-
-async function addStore(backend: JourneyBackend, whatsapp: string, pin: string): Promise<string> {
-  const ask = async (path: string, body: object) =>
-    asRecord((await backend.primary.anon.send(`POST ${path}`, body)).body)
-  const { challenge } = await ask('/api/send-otp', { whatsapp })
-  const otp = await codeSentTo(backend, whatsapp)
-  return String(
-    asRecord((await ask('/api/verify-otp', { challenge, otp, pin, storeName: 'Toko Lain' })).license).store_id,
-  )
 }
 
 /** All that the device has stored, as one text. */

@@ -51,5 +51,7 @@ export function callRpc(
 /** Nothing when no answer comes in time. */
 export function postJson(url: string, body: object, timeoutMs: number, more = {}): Promise<Response | undefined> {
   const headers = { 'Content-Type': 'application/json', Accept: 'application/json', ...more }
-  return fetchWithTimeout(url, { method: 'POST', headers, body: JSON.stringify(body) }, timeoutMs).catch(() => undefined)
+  return fetchWithTimeout(url, { method: 'POST', headers, body: JSON.stringify(body) }, timeoutMs).catch(
+    () => undefined,
+  )
 }

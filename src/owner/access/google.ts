@@ -21,16 +21,23 @@ export async function startOwnerGoogleLogin(): Promise<void> {
   // A web API that can't be asked will say so itself, on its start page.
   const config = await fetchWithTimeout(`${url}${API}/config`, {}, CONFIG_TIMEOUT_MS).catch(() => undefined)
   if (config?.ok && toPlainRecord(await jsonOf(config)).enabled === false) return showToast(NOT_READY, 'warning', 5_500)
-  location.assign(`${url}${API}/start?${new URLSearchParams({ target: 'owner', mode: 'login', ...returnAddressQuery() })}`)
+  location.assign(
+    `${url}${API}/start?${new URLSearchParams({ target: 'owner', mode: 'login', ...returnAddressQuery() })}`,
+  )
 }
 
 /** True when the return has signed a store in, or goes on to the till, where a new one signs up. */
 export async function handleOwnerGoogleCallbackFromUrl(): Promise<boolean> {
   const [error, regToken, ticket] = takeReturnParameters()
   if (error) showToast(`Login Google tidak selesai (${error}).`, 'warning', 5_000)
-  else if (ticket && !regToken) return signInWithTicket(ticket)
-  else if (regToken) location.assign(`${PAGE_ADDRESSES.CASHIER}?google_reg=${encodeURIComponent(regToken)}`)
-  return !error && Boolean(regToken)
+  else if (regToken) return signUpAtTill(regToken)
+  else if (ticket) return signInWithTicket(ticket)
+  return false
+}
+
+function signUpAtTill(regToken: string): true {
+  location.assign(`${PAGE_ADDRESSES.CASHIER}?google_reg=${encodeURIComponent(regToken)}`)
+  return true
 }
 
 async function signInWithTicket(ticket: string): Promise<boolean> {

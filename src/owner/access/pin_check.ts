@@ -72,7 +72,11 @@ function byStoreAccount(pin: string, store: string): AcceptedPin | undefined {
   // The normaliser would make a name up.
   const stored = toPlainRecord(readJson(STORAGE_KEYS.LICENSE))
   const storeName = firstNonBlankText(stored, 'clientName', 'storeName', 'name') ?? ''
-  return { supervisorName: storeName ? `Owner (${storeName})` : 'Owner Toko', storeName, verifiedRole: USER_ROLES.OWNER }
+  return {
+    supervisorName: storeName ? `Owner (${storeName})` : 'Owner Toko',
+    storeName,
+    verifiedRole: USER_ROLES.OWNER,
+  }
 }
 
 function byEmployee(pin: string, store: string): AcceptedPin | undefined {

@@ -1,7 +1,12 @@
 import { STORAGE_KEYS } from '../../domain/index.js'
 import type { MoreRows } from '../../markup/paging.js'
 import { writeStorageItem } from '../../store/disk/key_value.js'
+import { openSettingsModal, saveOwnerSupabaseSettings } from '../access/backend_settings.js'
+import { startOwnerGoogleLogin } from '../access/google.js'
+import { lockOwnerDashboard } from '../access/pin_gate.js'
+import { applySelectedStoreId, closeStoreSelectorModal } from '../access/store_selector.js'
 import { PERIODS } from '../data/filters.js'
+import { fetchDashboardData } from '../loading/load.js'
 import { closeModal } from '../ui/dialogs.js'
 import { toggleFullScreen } from '../ui/full_screen.js'
 import { toggleOwnerTheme } from '../ui/theme.js'
@@ -11,6 +16,7 @@ import { loadMoreLowStockTable } from '../views/stock/low_stock.js'
 import {
   closeOwnerFilterSheet,
   closeOwnerMenuPop,
+  closeOwnerMenus,
   closeOwnerTabletDrawer,
   openOwnerFilterSheet,
   openOwnerTabletDrawer,
@@ -25,12 +31,7 @@ import { markOwnerTabsDirty, renderOwnerTabIfDirty } from './tabs.js'
 type Row = (data: DOMStringMap) => unknown
 
 /** Named in markup already; each leaves this list when it gets its row below. */
-type PlannedAction =
-  | 'refresh-dashboard'
-  | 'lock-dashboard'
-  | 'scroll-waste-retur'
-  | 'open-owner-expenses-modal'
-  | 'open-owner-kasbon-modal'
+type PlannedAction = 'scroll-waste-retur' | 'open-owner-expenses-modal' | 'open-owner-kasbon-modal'
 
 export type OwnerAction = keyof typeof CLICK_ROWS | PlannedAction
 export type OwnerRenderAction = keyof typeof RENDER_ROWS | 'filter-tx-search'
@@ -48,6 +49,15 @@ export const CLICK_ROWS = {
   'reload-page': () => location.reload(),
   // The link goes on to the till, which then skips its splash.
   'transition-instant': () => writeStorageItem(STORAGE_KEYS.TRANSITION_INSTANT, '1', true),
+
+  // The store
+  'refresh-dashboard': () => outOfMenus(() => fetchDashboardData(true)),
+  'lock-dashboard': () => outOfMenus(lockOwnerDashboard),
+  'owner-google-login': startOwnerGoogleLogin,
+  'open-settings': openSettingsModal,
+  'save-supabase-settings': saveOwnerSupabaseSettings,
+  'close-store-selector': closeStoreSelectorModal,
+  'apply-selected-store': applySelectedStoreId,
 
   // Navigation
   'nav-tab': ({ tab }) => goToTab(tab),
@@ -72,6 +82,11 @@ export const CLICK_ROWS = {
 export const RENDER_ROWS = {
   'render-dsi': renderDSITable,
 } satisfies Record<string, Row>
+
+function outOfMenus(act: () => unknown): void {
+  closeOwnerMenus()
+  act()
+}
 
 function goToTab(name: string | undefined): void {
   const tab = TABS.find((each) => each === name)

@@ -1,15 +1,23 @@
 import { attempt } from '../../attempt.js'
+import { focusField } from '../../shell/page_elements.js'
+import { submitOwnerPinAuth } from '../access/pin_gate.js'
+import { applySelectedStoreId } from '../access/store_selector.js'
 import { syncOwnerDateInputDisplay } from '../ui/date_field.js'
+import { closeModal } from '../ui/dialogs.js'
 import { renderCharts } from '../views/summary/charts.js'
 import { CLICK_ROWS, RENDER_ROWS } from './actions.js'
 import { setActiveStokSubTab } from './navigation.js'
 import { isStokSubTab } from './sections.js'
+
+const CLOSED_BY_ESCAPE = ['modal-receipt-detail', 'modal-owner-settings']
 
 /** Markup carries no handlers: the document hears every control. Binding it again adds nothing. */
 export function bindOwnerEventDelegation(): void {
   document.addEventListener('click', onClick)
   document.addEventListener('input', onInput)
   document.addEventListener('change', onChange)
+  document.addEventListener('submit', onSubmit)
+  document.addEventListener('keydown', onKey)
   // A toggle doesn't bubble.
   document.addEventListener('toggle', onToggle, true)
 }
@@ -29,6 +37,20 @@ function onInput(event: Event): void {
 function onChange(event: Event): void {
   if (isDateInput(event.target)) syncOwnerDateInputDisplay(event.target)
   runRow(event, 'change', RENDER_ROWS)
+}
+
+function onSubmit(event: Event): void {
+  runRow(event, 'submit', { 'submit-pin-auth': () => submitOwnerPinAuth(event) })
+}
+
+function onKey(event: KeyboardEvent): void {
+  if (event.key === 'Escape') CLOSED_BY_ESCAPE.forEach(closeModal)
+  if (event.key !== 'Enter' || !controlOf(event, 'owner-enter')) return
+  event.preventDefault()
+  runRow(event, 'enter', {
+    'focus-pin-input': () => focusField('owner-pin-input'),
+    'apply-selected-store': applySelectedStoreId,
+  })
 }
 
 function onToggle({ target }: Event): void {

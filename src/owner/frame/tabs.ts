@@ -1,3 +1,4 @@
+import { updateOwnerStoreHeader } from '../access/store_identity.js'
 import { renderTerminalFilterBar } from '../views/filter_sheet.js'
 import { renderDSITable } from '../views/stock/days_of_stock.js'
 import { renderLowStockTable } from '../views/stock/low_stock.js'
@@ -31,6 +32,7 @@ export function markOwnerTabsDirty(): void {
 
 /** After a load. The till filter comes first, since it may fall back to all tills. */
 export function renderAllDashboardViews(): void {
+  updateOwnerStoreHeader()
   renderTerminalFilterBar()
   renderAllMetrics()
   renderInventoryValuation()

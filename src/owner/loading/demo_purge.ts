@@ -10,7 +10,12 @@ import { readStorageItem, removeStorageItem } from '../../store/disk/key_value.j
 import { readDeviceAccount } from './local_records.js'
 
 /** What marked the demo shop of the first versions. */
-const DEMO = { product: 'Beras Contoh (DEMO)', item: 'Barang Contoh (DEMO)', cashier: 'Kasir (DEMO)', code: '"DMO-001"' }
+const DEMO = {
+  product: 'Beras Contoh (DEMO)',
+  item: 'Barang Contoh (DEMO)',
+  cashier: 'Kasir (DEMO)',
+  code: '"DMO-001"',
+}
 
 const DEMO_LISTS = [
   STORAGE_KEYS.PRODUCTS,

@@ -35,9 +35,10 @@ export class HeldStore {
     if (!bundle || bundle.incomplete.has('transactions')) this.rereadSalesSince(until)
     if (!bundle) return null
 
-    const lists = { ...bundle.lists, transactions: joinList('transactions', bundle.lists.transactions, known) }
-    const fresh: Lists = lists
-    this.remote = buildLists((name) => (bundle.incomplete.has(name) ? joinList(name, fresh[name], before[name]) : fresh[name]))
+    const fresh: Lists = { ...bundle.lists, transactions: joinList('transactions', bundle.lists.transactions, known) }
+    this.remote = buildLists((name) =>
+      bundle.incomplete.has(name) ? joinList(name, fresh[name], before[name]) : fresh[name],
+    )
     this.#maxTerminals = Math.max(this.#maxTerminals, bundle.maxTerminals ?? 1)
     return bundle
   }
@@ -49,7 +50,10 @@ export class HeldStore {
     Object.assign(
       dashboardData,
       buildLists((name) => joinList(name, first[name], second[name])),
-      { settings: this.local?.settings ?? {}, maxTerminals: Math.max(this.#maxTerminals, this.local?.maxTerminals ?? 1) },
+      {
+        settings: this.local?.settings ?? {},
+        maxTerminals: Math.max(this.#maxTerminals, this.local?.maxTerminals ?? 1),
+      },
     )
   }
 

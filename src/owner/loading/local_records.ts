@@ -31,7 +31,8 @@ const HISTORIES: readonly ListName[] = ['transactions', 'mutations']
 /** With the lists of an `earlier` read, a history whose mirror reaches back to them is not read again. */
 export async function readLocalRecords(storeId: string, earlier?: Lists): Promise<LocalRecords> {
   const signedIn = signedInStoreId()
-  const own = (rows: unknown[]) => rows.filter(isPlainObject).filter((row) => belongsToActiveStore(row, storeId, signedIn))
+  const own = (rows: unknown[]) =>
+    rows.filter(isPlainObject).filter((row) => belongsToActiveStore(row, storeId, signedIn))
   const sourcesOf = async (name: ListName) => {
     const mirrored = own(mirroredRows(name))
     const oldest = mirrored.at(-1)?.id

@@ -6,6 +6,8 @@ import type { EndpointConfig } from '../../sync/connection/types.js'
 
 export const PAGE_SIZE = 1_000
 
+const olderTables = new Set<string>()
+
 /** One store at one endpoint. */
 export interface RemoteStore {
   endpoint: EndpointConfig
@@ -49,15 +51,19 @@ export async function fetchPostgrestTableDetailed(
   }
 }
 
-/** A backend whose table lacks a column answers 400, and is asked once more in the older way. */
+/** A backend whose table lacks a column answers 400, and is asked in the older way from then on. */
 export async function readOrFallBack(
   store: RemoteStore,
   table: string,
   query: Query,
   older: Query,
 ): Promise<PostgrestReadResult & { query: Query }> {
-  const result = await fetchPostgrestTableDetailed(store, table, query)
-  if (result.status !== 400) return { ...result, query }
+  const place = `${store.endpoint.url}/${table}`
+  if (!olderTables.has(place)) {
+    const result = await fetchPostgrestTableDetailed(store, table, query)
+    if (result.status !== 400) return { ...result, query }
+    olderTables.add(place)
+  }
   return { ...(await fetchPostgrestTableDetailed(store, table, older)), query: older }
 }
 

@@ -1,20 +1,19 @@
-import { PAGE_ADDRESSES, type SafeHtml, safeHtml } from '../../domain/index.js'
+import { type SafeHtml, safeHtml } from '../../domain/index.js'
 import { type ControlAttributes, controlAttributes } from '../../markup/attributes.js'
 import { button, type Content, iconButton } from '../../markup/controls.js'
 import { overlay } from '../../markup/dialog.js'
 import { type IconName, icon } from '../../markup/icons.js'
+import { UNNAMED_STORE } from '../access/store_identity.js'
 import { type OwnerTab, type Section, type SectionGroup, sectionsOf, tabOf } from '../frame/sections.js'
 import { does } from '../ui/controls.js'
 import type { CountBadge } from '../ui/count_badges.js'
+import { accessDialogs, loadNotice, TILL_ADDRESS } from './access.js'
 import { filterSheet } from './filter_sheet.js'
 import { stockSections } from './stock.js'
 import { summarySection } from './summary.js'
 import { transactionSections } from './transactions.js'
 
 type MenuVariant = 'sidebar' | 'drawer'
-
-const STORE_NAME = 'POS KASIR RETAIL'
-const TILL_ADDRESS = `${PAGE_ADDRESSES.CASHIER}?from=owner`
 
 const BADGES: Readonly<Record<string, CountBadge>> = {
   'section-low-stock': 'lowstock',
@@ -55,7 +54,7 @@ function sectionEntries(variant: MenuVariant, group: SectionGroup): SafeHtml[] {
 function renderOwnerNavMenuHtml(variant: MenuVariant): SafeHtml {
   return safeHtml`<header class="owner-brand">${logo}
       <div>
-        <strong id="owner-${variant}-store-name">${STORE_NAME}</strong>
+        <strong id="owner-${variant}-store-name">${UNNAMED_STORE}</strong>
         <small><i id="owner-${variant}-cloud-dot" class="dot" data-tone="ok"></i>
           <span id="owner-${variant}-store-id">-</span> · <span id="owner-${variant}-sync-text">Tersinkron</span></small>
       </div>
@@ -101,7 +100,7 @@ const OWNER_HEADER_SAFE_HTML = safeHtml`<header class="owner-top">
   ${iconButton('menu', 'Buka menu lengkap', { id: 'owner-btn-tablet-drawer', ...does('open-tablet-drawer') })}
   <div class="owner-brand">${logo}
     <div>
-      <strong id="owner-store-name">${STORE_NAME}</strong>
+      <strong id="owner-store-name">${UNNAMED_STORE}</strong>
       <small><span id="owner-store-id-badge">-</span>${cloudStatus}<time id="owner-clock">-</time></small>
     </div>
   </div>
@@ -127,6 +126,7 @@ const OWNER_BOTTOM_NAV_SAFE_HTML = safeHtml`<nav id="owner-mobile-bottom-nav" ar
 </nav>`
 
 const OWNER_DASHBOARD_SAFE_HTML = safeHtml`<main id="owner-dashboard-body">
+  ${loadNotice}
   <p id="owner-filter-active-note" class="notice hidden" data-tone="info"></p>
   ${summarySection}${transactionSections}${stockSections}
 </main>`
@@ -137,4 +137,4 @@ export const OWNER_SHELL_SAFE_HTML = safeHtml`<div class="owner-shell">
     ${OWNER_SIDEBAR_SAFE_HTML}
     <div class="owner-column">${OWNER_HEADER_SAFE_HTML}${OWNER_DASHBOARD_SAFE_HTML}${OWNER_BOTTOM_NAV_SAFE_HTML}</div>
   </div>
-  ${OWNER_MODALS_SAFE_HTML}`
+  ${OWNER_MODALS_SAFE_HTML}${accessDialogs}`

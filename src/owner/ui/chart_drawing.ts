@@ -122,7 +122,10 @@ export function drawPaymentMix(canvas: HTMLCanvasElement, { amounts, total }: Pa
 /** Frees the canvas, and answers how to read the page's colours for it. */
 function prepare(canvas: HTMLCanvasElement): (token: string) => string {
   Chart.register(...PARTS, DoughnutController, ArcElement)
-  Chart.getChart(canvas)?.destroy()
+  // The lock draws the page anew, and leaves the charts of the old one behind.
+  for (const chart of Object.values(Chart.instances)) {
+    if (chart.canvas === canvas || !chart.canvas.isConnected) chart.destroy()
+  }
   const style = getComputedStyle(canvas)
   Chart.defaults.font.family = style.fontFamily
   return (token) => style.getPropertyValue(token).trim()

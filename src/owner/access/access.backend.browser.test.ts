@@ -1,0 +1,193 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { testBackend } from '../../../test/support/backend.js'
+import type { ShopOptions } from '../../../test/support/device.js'
+import {
+  cashier,
+  daysAgo,
+  fill,
+  isVisible,
+  kopi,
+  owner,
+  STORE_ID,
+  saleOf,
+  showDashboard,
+  storeHead,
+  textOf,
+} from '../../../test/support/owner_page.js'
+import { testShop } from '../../../test/support/shop.js'
+import { STORAGE_KEYS } from '../../domain/index.js'
+import { writeStorageItem } from '../../store/disk/key_value.js'
+import { indexedDbHelper } from '../../store/disk/object_store.js'
+import { dashboardData } from '../data/state.js'
+import { autoPurgeLegacyDemoData } from '../loading/demo_purge.js'
+import { fetchDashboardData } from '../loading/load.js'
+import { cleanSupabaseUrl } from './backend_settings.js'
+import { isAccessedFromVel } from './mode.js'
+import { validateOwnerPin } from './pin_check.js'
+import { checkOwnerPinAuth, GATE, lockOwnerDashboard, submitOwnerPinAuth } from './pin_gate.js'
+import { isOwnerAuthenticated } from './session.js'
+
+const AT_TILL = `?from=vel&store=${STORE_ID}`
+const BY_LINK = `?store=${STORE_ID}`
+const API = { path: '/rest/' }
+const DIGEST = STORAGE_KEYS.OWNER_PIN_HASH_PREFIX + STORE_ID
+const SNAPSHOT = STORAGE_KEYS.OWNER_SNAPSHOT_PREFIX + STORE_ID
+
+/** The gate in a tab that the till has been in. */
+async function openPage(query: string, shop?: ShopOptions) {
+  const backend = await testBackend()
+  await testShop(shop)
+  const { href } = location
+  history.replaceState(null, '', location.pathname + query)
+  sessionStorage.setItem(STORAGE_KEYS.ACCESS_SOURCE, 'vel')
+  showDashboard()
+  checkOwnerPinAuth()
+  onTestFinished(() => {
+    lockOwnerDashboard()
+    history.replaceState(null, '', href)
+  })
+  const goDown = () => Promise.all([backend.primary.loseRequests(API), backend.mirror.loseRequests(API)])
+  return { ...backend, goDown }
+}
+
+async function signIn(pin = owner.pin): Promise<void> {
+  fill('owner-pin-input', pin)
+  await submitOwnerPinAuth()
+  await fetchDashboardData()
+}
+
+test('an address alone does not make a tab the shop’s own', async () => {
+  await openPage(AT_TILL)
+  expect([isAccessedFromVel(), isVisible('btn-login-back-kasir')]).toEqual([true, true])
+  sessionStorage.clear()
+  checkOwnerPinAuth()
+  expect([isAccessedFromVel(), isVisible('btn-login-back-kasir')]).toEqual([false, false])
+})
+
+test.for([
+  ['the owner', AT_TILL, owner.pin, { supervisorName: 'Owner (Toko Uji)', verifiedRole: 'OWNER' }],
+  ['a store head who sees the money', AT_TILL, storeHead.pin, { supervisorName: 'Dewi', verifiedRole: 'KEPALA TOKO' }],
+  ['a cashier', AT_TILL, cashier.pin, { success: false }],
+  ['blanks', AT_TILL, '  ', { error: 'Silakan masukkan PIN!' }],
+  ['the owner, by a link', BY_LINK, owner.pin, { success: false }],
+  ['the owner, for another store', '?from=vel&store=STR-LAIN', owner.pin, { success: false }],
+] as const)('without a backend, the PIN of %s', async ([, query, pin, result]) => {
+  const page = await openPage(query, { employees: [owner, { ...storeHead, canViewFinancials: true }, cashier] })
+  await page.goDown()
+  expect(await validateOwnerPin(pin)).toMatchObject(result)
+})
+
+test('a store head’s PIN is never kept as the owner’s', async () => {
+  await openPage(AT_TILL, { employees: [owner, { ...storeHead, canViewFinancials: true }] })
+  await signIn(storeHead.pin)
+  expect([isVisible(GATE), localStorage.getItem(DIGEST)]).toEqual([false, null])
+  expect(sessionStorage.getItem(STORAGE_KEYS.OWNER_SESSION_ROLE)).toBe('KEPALA TOKO')
+})
+
+test('a PIN that was accepted online works offline, until the lock', async () => {
+  const page = await openPage(BY_LINK)
+  await signIn()
+  await page.goDown()
+  expect(await validateOwnerPin(owner.pin)).toMatchObject({ supervisorName: 'Owner (Offline)' })
+  lockOwnerDashboard()
+  expect(await validateOwnerPin(owner.pin)).toMatchObject({ success: false })
+})
+
+test('on the web a PIN that only the device knows fetches a token, or the gate stays', async () => {
+  const page = await openPage('')
+  await page.goDown()
+  await signIn()
+  expect(textOf('owner-pin-error')).toBe('Silakan masukkan Email, No. WA, atau Kode Toko!')
+  fill('owner-store-id-input', STORE_ID)
+  await signIn()
+  expect(textOf('owner-pin-error')).toBe('Terjadi gangguan saat memverifikasi PIN. Silakan coba lagi.')
+  await page.mirror.recover()
+  await signIn()
+  expect([isVisible(GATE), textOf('refresh-timer')]).toEqual([false, 'Cloud Mirror'])
+})
+
+test('a token that has run out brings the gate back and takes the figures away', async () => {
+  const { primary } = await openPage(BY_LINK)
+  await primary.insert('transactions', [{ id: 'T', date: daysAgo(0), grand_total: 9000 }])
+  await signIn()
+  expect(textOf('kpi-omzet')).toBe('Rp 9.000')
+  localStorage.setItem(STORAGE_KEYS.STORE_AUTH_PREFIX + STORE_ID, JSON.stringify({ token: 'old', exp: 1 }))
+  await fetchDashboardData()
+  expect([isVisible(GATE), textOf('kpi-omzet'), dashboardData.transactions]).toEqual([true, 'Rp 0', []])
+})
+
+test.for([
+  [61_000, STORE_ID, false],
+  [-4_000, STORE_ID, true],
+  [0, 'STR-LAIN', false],
+] as const)('a vendor’s hand-off of %i ms ago for %s is taken: %s', async ([age, store, isTaken]) => {
+  await openPage(BY_LINK)
+  vi.spyOn(Date, 'now').mockReturnValue(1e12)
+  onTestFinished(() => void vi.restoreAllMocks())
+  localStorage.setItem(STORAGE_KEYS.VENDOR_SSO_STORE_ID, store)
+  localStorage.setItem(STORAGE_KEYS.VENDOR_SSO_IS_ADMIN, 'true')
+  localStorage.setItem(STORAGE_KEYS.VENDOR_SSO_TIME, String(Date.now() - age))
+  expect([isOwnerAuthenticated(), STORAGE_KEYS.VENDOR_SSO_TIME in localStorage]).toEqual([isTaken, !isTaken])
+})
+
+test('the device’s records are joined with the backend’s, whose copy counts', async () => {
+  const deleted = { ...kopi, isActive: false }
+  const { primary } = await openPage(AT_TILL, { products: [deleted], transactions: [saleOf(kopi, 1, { id: 'BOTH' })] })
+  await indexedDbHelper.putMany('transactions', [saleOf(kopi, 2), saleOf(kopi, 9, { storeId: 'STR-LAIN' })])
+  localStorage.setItem(STORAGE_KEYS.RETURNS, '[null]')
+  await primary.insert('transactions', [{ id: 'BOTH', date: daysAgo(0), grand_total: 6000 }])
+  await primary.insert('products', [{ id: kopi.id, name: kopi.name }])
+  await primary.insert('supplier_returns', [{ id: 'CLAIM' }])
+  await primary.insert('expenses', [{ id: 'EXP-1', amount: 1 }])
+  await primary.insert(
+    'stock_mutations',
+    ['EXP-1', 'EXP-2'].map((id) => ({ id, type: 'OPEX_EXPENSE' })),
+  )
+  await signIn()
+  expect(textOf('kpi-omzet')).toBe('Rp 16.000')
+  expect(dashboardData).toMatchObject({
+    products: [],
+    mutations: [],
+    supplierReturns: [{ id: 'CLAIM' }],
+    expenses: [{ id: 'EXP-1', amount: 1 }, { id: 'EXP-2' }],
+  })
+})
+
+test('a device without records shows its last picture, which gives way when the till needs room', async () => {
+  const page = await openPage(AT_TILL, { products: [] })
+  await page.primary.insert('transactions', [{ id: 'T', date: daysAgo(0), grand_total: 9000 }])
+  await signIn()
+  lockOwnerDashboard()
+  await page.goDown()
+  await signIn()
+  expect([textOf('kpi-omzet'), textOf('refresh-timer')]).toEqual(['Rp 9.000', 'Data Offline (Tersimpan)'])
+
+  localStorage.setItem(SNAPSHOT, 'x'.repeat(3_000_000))
+  expect(writeStorageItem(STORAGE_KEYS.ACTIVE_CART, 'x'.repeat(3_000_000))).toBe(true)
+})
+
+test('a burst of changes is one more load; sales that fail stay, and the page says so', async () => {
+  const { primary } = await openPage(BY_LINK)
+  await primary.insert('transactions', [{ id: 'T', date: daysAgo(0), grand_total: 9000 }])
+  await signIn()
+  await primary.handle('DELETE /__test/log')
+  await primary.refuse({ path: '/rest/v1/transactions' }, 500)
+  await Promise.all(Array.from({ length: 21 }, () => fetchDashboardData()))
+  expect((await primary.requests()).filter(({ path }) => path === '/rest/v1/members')).toHaveLength(2)
+  expect([textOf('kpi-omzet'), textOf('owner-load-notice')]).toEqual(['Rp 9.000', expect.stringContaining('Sebagian')])
+})
+
+test.for([
+  ['STR-001', false],
+  ['STR-0012', true],
+] as const)('without an account, the lists of %s outlive the purge of demo data: %s', async ([storeId, isKept]) => {
+  await testShop({ storage: { [STORAGE_KEYS.LICENSE]: null } })
+  localStorage.setItem(STORAGE_KEYS.SETTINGS, JSON.stringify({ storeId }))
+  autoPurgeLegacyDemoData()
+  expect(STORAGE_KEYS.PRODUCTS in localStorage).toBe(isKept)
+})
+
+test('a pasted address is cut down to its base', () => {
+  const pasted = ['', ' http://db.toko.example/rest/v1/ ', 'db.toko.example/']
+  expect(pasted.map(cleanSupabaseUrl)).toEqual(['', 'https://db.toko.example', 'https://db.toko.example'])
+})

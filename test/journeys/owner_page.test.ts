@@ -1,0 +1,211 @@
+import type { Page, Route } from 'playwright-core'
+import { expect } from 'vitest'
+import { TEST_STORE, TEST_VENDOR_PIN } from '../../backend/test_client.js'
+import { daysAgo } from '../support/owner_records.js'
+import type { JourneyBackend } from './support/backend.js'
+import { inPage, kopi, openTab, openTill, owner, STORE_ID, sell, test, untilLoaded } from './support/fixture.js'
+import { addSales, enterPin, GATE, openOwnerPage, signInAsOwner, untilSynced } from './support/owner.js'
+import { addStore } from './support/store_accounts.js'
+
+const LINK = `?store=${STORE_ID}`
+const OTHER_PIN = '975310'
+const API = { path: '/rest/' }
+const LOST_REQUEST = /Failed to load resource|CORS/
+
+// The primary keeps no date of a supplier's claim, and is asked again without.
+test.beforeEach(({ errors }) => errors.allow(/status of 400.*supplier_returns/))
+
+const turnover = (page: Page) => expect.poll(() => page.textContent('#kpi-omzet'))
+const lock = (page: Page) => page.click('#owner-desktop-sidebar [data-owner-action="lock-dashboard"]')
+
+/** All that the page has of any store, shown or not. */
+function everythingIn(page: Page): Promise<string> {
+  return inPage(page, ({ dashboardData }) => document.body.outerHTML + JSON.stringify(dashboardData))
+}
+
+async function send(till: Page, { primary }: JourneyBackend, count: number): Promise<void> {
+  await expect
+    .poll(async () => {
+      await inPage(till, ({ offlineSyncEngine }) => offlineSyncEngine.triggerBackgroundSync())
+      return primary.rows('transactions')
+    })
+    .toHaveLength(count)
+}
+
+test('an owner at home sees a sale as it happens, and the same turnover as at the shop', async ({
+  openShop,
+  newDevice,
+  backend,
+}) => {
+  const till = await openShop({ user: owner })
+  await sell(till, 'TRX-1', [kopi, 2])
+  await send(till, backend, 1)
+
+  const home = await newDevice()
+  await home.goto('/owner')
+  await enterPin(home, '111111', TEST_STORE.email.toUpperCase())
+  await home.getByText('PIN COS / Owner salah! Akses ditolak.').waitFor()
+  await signInAsOwner(home)
+  expect(await home.textContent('#owner-sidebar-store-name')).toBe(TEST_STORE.name)
+  await turnover(home).toBe('Rp 10.000')
+
+  const seen = await home.evaluateHandle(() => {
+    const texts: unknown[] = []
+    const card = document.getElementById('kpi-omzet') ?? document.body
+    new MutationObserver(() => texts.push(card.textContent)).observe(card, { childList: true })
+    return texts
+  })
+  await sell(till, 'TRX-2', [kopi, 1])
+  await send(till, backend, 2)
+  await turnover(home).toBe('Rp 15.000')
+  expect(await seen.jsonValue()).toEqual(['Rp 15.000'])
+  await home.reload()
+  await turnover(home).toBe('Rp 15.000')
+
+  await Promise.all([backend.primary.refuse({ method: 'GET', ...API }, 200), backend.mirror.refuse(API, 200)])
+  await inPage(till, (app) => app.openOwnerDashboardWithAuth())
+  await signInAsOwner(till)
+  await turnover(till).toBe('Rp 15.000')
+  expect(await till.textContent('#refresh-timer')).toBe('Data Offline (Tersimpan)')
+  await till.click('#sidebar-btn-back-kasir')
+  await untilLoaded(till)
+})
+
+test('thirty days of a busy shop are whole; a change is read only as far back as it lies', async ({
+  newDevice,
+  backend: { primary },
+}) => {
+  await addSales(primary, 200, 0, 35)
+  const home = await signInAsOwner(await openOwnerPage(await newDevice(), LINK))
+  await inPage(home, (app) => app.setDateFilter('30days'))
+  const receipts = () => expect.poll(() => home.textContent('#kpi-transactions'))
+  await receipts().toBe('6.200 Struk')
+
+  await primary.handle('DELETE /__test/log')
+  await addSales(primary, 1, 0, 0)
+  await receipts().toBe('6.201 Struk')
+  await untilSynced(home)
+  expect((await primary.requests()).filter(({ path }) => path === '/rest/v1/transactions').length).toBeLessThan(3)
+
+  // From a till that was offline for ten days.
+  await addSales(primary, 1, 10, 10)
+  await receipts().toBe('6.202 Struk')
+})
+
+test('nothing of a store stays behind the lock, or arrives late in the next one', async ({ newDevice, backend }) => {
+  const other = await addStore(backend, '6285700002222', OTHER_PIN)
+  await backend.primary.insert('products', [{ id: 'P1', name: 'Rahasia', stock: 1, price: 7000 }])
+  await addSales(backend.primary, 1, 0, 0)
+  const page = await signInAsOwner(await openOwnerPage(await newDevice()), TEST_STORE.pin, STORE_ID)
+  await page.click('#sidebar-tab-btn-stok')
+  await page.click('#sidebar-tab-btn-beranda')
+  expect(await everythingIn(page)).toMatch(/Rahasia/)
+
+  const held: Route[] = []
+  await page.route(/members/, (route) => held.push(route), { times: 1 })
+  const load = inPage(page, (app) => app.fetchDashboardData())
+  await expect.poll(() => held).toHaveLength(1)
+  await lock(page)
+  expect(await everythingIn(page)).not.toMatch(/Rahasia|15\.?000/)
+  expect(await page.evaluate(() => Object.keys(localStorage).join())).not.toMatch(/store_auth|pin_hash/)
+
+  await signInAsOwner(page, OTHER_PIN, other)
+  await held[0]?.continue()
+  await load
+  expect(await everythingIn(page)).not.toMatch(/Rahasia|15\.?000|Toko Uji/)
+})
+
+test('looking at another shop from the till’s browser neither disturbs the till nor opens it', async ({
+  openShop,
+  backend,
+}) => {
+  const other = await addStore(backend, '6285700002222', OTHER_PIN)
+  const tab = await openShop({ user: null })
+  const device = tab.context()
+  const page = await signInAsOwner(await openOwnerPage(await device.newPage(), `?store=${other}`), OTHER_PIN)
+  await tab.close()
+  await page.reload()
+  await page.locator('[data-figures="known"]').waitFor()
+  expect(await page.evaluate(() => sessionStorage.getItem('drovi_pos_owner_session_role'))).toBeNull()
+  expect(await everythingIn(page)).not.toContain(kopi.name)
+
+  const till = await openTab(device)
+  expect(await inPage(till, ({ pos }) => pos.currentUser)).toBeNull()
+  await sell(till, 'TRX-1', [kopi, 1])
+  await send(till, backend, 1)
+  expect(await till.isVisible('#modal-duplicate-instance')).toBe(false)
+})
+
+test('the shop’s own owner follows the till in the next tab, and after the lock the till asks for a PIN', async ({
+  openShop,
+  backend,
+}) => {
+  const till = await openShop({ user: null })
+  const page = await openOwnerPage(await till.context().newPage())
+  await page.evaluate(() => sessionStorage.setItem('drovi_pos_access_source', 'vel'))
+  await signInAsOwner(await openOwnerPage(page, `${LINK}&from=vel`))
+  await page.reload()
+  await page.locator('[data-figures="known"]').waitFor()
+  await Promise.all([backend.primary.refuse(API, 200), backend.mirror.refuse(API, 200)])
+  await sell(till, 'TRX-1', [kopi, 1])
+  await turnover(page).toBe('Rp 5.000')
+
+  await lock(page)
+  expect(await inPage(await openTill(till), ({ pos }) => pos.currentUser)).toBeNull()
+})
+
+test('with the primary down the mirror’s figures show; with both down they stay, and the page says so', async ({
+  newDevice,
+  backend: { primary, mirror },
+  errors,
+}) => {
+  errors.allow(LOST_REQUEST)
+  await addSales(primary, 1, 0, 0)
+  await mirror.insert('transactions', [{ id: 'TRX-M', date: daysAgo(0), total: 7000 }])
+  const page = await signInAsOwner(await openOwnerPage(await newDevice(), LINK))
+  await turnover(page).toBe('Rp 15.000')
+
+  await primary.loseRequests(API)
+  await page.click('#owner-btn-sync')
+  await turnover(page).toBe('Rp 7.000')
+  expect(await page.textContent('#owner-sidebar-sync-text')).toBe('Cloud Mirror')
+
+  await mirror.loseRequests(API)
+  await page.click('#owner-btn-sync')
+  await page.locator('#owner-load-notice', { hasText: 'Server tidak merespons' }).waitFor()
+  await turnover(page).toBe('Rp 7.000')
+
+  await page.reload()
+  await page.locator('[data-figures="unknown"] #owner-load-notice').waitFor()
+  await mirror.recover()
+  await page.getByText('Coba lagi', { exact: true }).click()
+  await page.locator('#owner-load-notice').waitFor({ state: 'hidden' })
+  await turnover(page).toBe('Rp 7.000')
+})
+
+test('Google signs in another store than the remembered one, and lets a newcomer sign up', async ({
+  newDevice,
+  backend: { primary },
+}) => {
+  const page = await openOwnerPage(await newDevice())
+  await page.evaluate(() => localStorage.setItem('drovi_pos_owner_store_id', 'STR-LAMA'))
+  await primary.handle('POST /__test/google', { email: TEST_STORE.email })
+  await page.click('#btn-owner-google-login')
+  await page.locator('[data-figures="known"]').waitFor()
+  expect([await page.textContent('#owner-sidebar-store-id'), new URL(page.url()).search]).toEqual([STORE_ID, ''])
+
+  await lock(page)
+  await primary.handle('POST /__test/google', { email: 'baru@warung.example' })
+  await page.click('#btn-owner-google-login')
+  await page.locator('#google-signup-email-display', { hasText: 'baru@warung.example' }).waitFor({ state: 'attached' })
+})
+
+test('the vendor’s master PIN opens a store and leaves no digest', async ({ newDevice, backend }) => {
+  await addSales(backend.primary, 1, 0, 0)
+  const page = await signInAsOwner(await openOwnerPage(await newDevice(), LINK), TEST_VENDOR_PIN)
+  await turnover(page).toBe('Rp 15.000')
+  expect(await page.evaluate(() => Object.keys(localStorage).join())).not.toMatch(/pin_hash/)
+  await lock(page)
+  await page.reload()
+  await page.locator(GATE).waitFor()
+})
