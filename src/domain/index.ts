@@ -174,6 +174,7 @@ export {
   formatDurationMinutes,
   mergeAttendanceRecords,
   normalizeAttendanceRecord,
+  runningClockIn,
   summarizeAttendanceShifts,
   toAttendanceDatabaseRow,
 } from './shift/attendance.js'

@@ -110,12 +110,23 @@ export function mergeAttendanceRecords(...lists: unknown[]): AttendanceRecord[] 
   return dedupeById(records, mergePair).sort((a, b) => b.date.localeCompare(a.date) || changedAt(b) - changedAt(a))
 }
 
+/** The newest clock-in of an employee since a day that no clock-out has answered. The list is newest first. */
+export function runningClockIn(
+  attendance: readonly AttendanceRecord[],
+  nik: string,
+  firstDay: string,
+): AttendanceRecord | undefined {
+  const own = attendance.filter((entry) => entry.nik === nik && entry.date >= firstDay)
+  const ended = new Set(own.filter(({ type }) => type === 'PULANG').map(shiftKey))
+  return own.find((entry) => entry.type === 'MASUK' && !ended.has(shiftKey(entry)))
+}
+
 /** One row per person, day and shift, newest first. */
 export function summarizeAttendanceShifts(attendance: readonly unknown[]): AttendanceShiftRow[] {
   const shifts = new Map<string, [AttendanceRecord, ...AttendanceRecord[]]>()
   for (const row of parseRecordList(attendance)) {
     const record = normalizeAttendanceRecord(row)
-    const key = `${record.date}|${record.nik}|${record.shift}`
+    const key = shiftKey(record)
     const shift = shifts.get(key)
     if (shift) shift.push(record)
     else shifts.set(key, [record])
@@ -132,6 +143,10 @@ export function formatDurationMinutes(duration: number | null | undefined): stri
   const minutes = rounded % 60
   if (hours === 0) return `${minutes}m`
   return minutes === 0 ? `${hours}j` : `${hours}j ${minutes}m`
+}
+
+function shiftKey({ date, nik, shift }: AttendanceRecord): string {
+  return `${date}|${nik}|${shift}`
 }
 
 function mergePair(kept: AttendanceRecord, later: AttendanceRecord): AttendanceRecord {

@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { TEST_STORE, testBackend } from '../../../test/support/backend.js'
 import { click, mountPage, signInAs, textOf } from '../../../test/support/page.js'
 import { cashier, owner, reloadShop, STORE_ID, testShop } from '../../../test/support/shop.js'
-import { STORAGE_KEYS } from '../../domain/index.js'
+import { pinMatches, STORAGE_KEYS } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
 import { pos } from '../../store/state/pos.js'
 import { getOwnerFallbackPins } from '../owner_pin.js'
@@ -18,6 +18,7 @@ test("a cashier's PIN from another device is confirmed once and then works offli
   await signInAs({ ...cashier, pin: '0000' })
   expect(textOf('login-error-msg')).toContain('PIN keamanan salah!')
   await signInAs({ ...cashier, pin: '8642' })
+  expect(pinMatches('8642', pos.currentUser?.pin)).toBe(true)
 
   await reloadShop()
   expect(pos._employeesDirty).toBe(false)

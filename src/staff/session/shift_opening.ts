@@ -20,6 +20,7 @@ import { pos } from '../../store/state/pos.js'
 import { getOtherCashierUnklerkedTransactionsOnTerminal } from '../closing/klerk_queries.js'
 import { isShiftActive, keepShift } from './active_shift.js'
 import { renderEmployeeHeader } from './cashier_header.js'
+import { clockIn } from './clock_in.js'
 import { releaseDrawer } from './drawer_lock.js'
 import { populateLoginEmployeeDropdown, showLoginStep } from './login_form.js'
 import { newShift, shiftAtHour, USUAL_OPENING_CASH } from './shift_rules.js'
@@ -71,7 +72,9 @@ export async function confirmOpenShiftAction(): Promise<void> {
 
   const shift = readChoice('shift-choice') || '1'
   const initialCash = readText(CASH_FIELD) === '' ? USUAL_OPENING_CASH : readMoney(CASH_FIELD)
-  keepShift(newShift(user, { shift, initialCash, terminalSlot }))
+  const opened = newShift(user, { shift, initialCash, terminalSlot })
+  await clockIn(user, opened)
+  keepShift(opened)
   nameCashierInSettings(user, `Shift ${shift}`)
   enterTill('OPEN_SHIFT')
   toast(`✅ Shift ${shift} dibuka (Modal: ${formatRupiah(initialCash)})`)

@@ -14,11 +14,13 @@ import {
 } from '../../../test/support/page.js'
 import { scan } from '../../../test/support/selling.js'
 import { cashier, kopi, owner, reloadShop, STORE_ID, stored, testShop } from '../../../test/support/shop.js'
-import { formatLocalIsoDate, STORAGE_KEYS } from '../../domain/index.js'
+import { formatLocalIsoDate, STORAGE_KEYS, summarizeAttendanceShifts } from '../../domain/index.js'
 import { openModal } from '../../shell/overlays.js'
+import { klerkRepository } from '../../store/closing/klerk_repository.js'
 import { openOwnerDashboardWithAuth } from '../approval/owner_dashboard.js'
 import { isShiftActive } from './active_shift.js'
 import { lockCashierScreen } from './screen_lock.js'
+import { openShiftModalFromCart } from './shift_opening.js'
 
 async function atSignIn(options: ShopOptions = {}) {
   const shop = await testShop({ user: null, ...options })
@@ -92,6 +94,33 @@ test('a day has one clock-in, whose id no other store can make', async () => {
   await reloadShop()
   const day = formatLocalIsoDate().replaceAll('-', '')
   expect(pos.attendance).toMatchObject([{ id: expect.stringContaining(`ABS-${STORE_ID}-${day}-1001-`), type: 'MASUK' }])
+})
+
+test('hours are counted in the shift that was worked: two in a day, and over a sign-in after midnight', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const at = (time: string) => vi.setSystemTime(`2026-07-${time}+07:00`)
+  at('04T15:00:01')
+  const { pos } = await atSignIn()
+  await signInAs(cashier)
+  await openShift()
+  at('04T19:00:02')
+  await klerkRepository.saveClosing(0)
+
+  at('04T23:00:03')
+  openShiftModalFromCart()
+  await openShift()
+  at('05T02:00:04')
+  pos.saveCurrentUser(null)
+  openShiftModalFromCart()
+  await signInAs(cashier)
+  at('05T07:00:05')
+  await klerkRepository.saveClosing(0)
+
+  expect(summarizeAttendanceShifts(await stored('attendance'))).toMatchObject([
+    { date: '2026-07-04', shift: 'Shift 3', durationMinutes: 480 },
+    { date: '2026-07-04', shift: 'Shift 2', durationMinutes: 240 },
+  ])
 })
 
 test('an owner comes in without a shift, and the pay key then asks for one', async () => {

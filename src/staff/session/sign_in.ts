@@ -14,7 +14,7 @@ import { refuseInForm } from '../form_fields.js'
 import { isOfficial } from '../officials.js'
 import { defaultOpeningCash, keepShift } from './active_shift.js'
 import { renderEmployeeHeader } from './cashier_header.js'
-import { clockInOnce } from './clock_in.js'
+import { clockIn } from './clock_in.js'
 import { lockedCashierNik, lockOverride, overrideLock, storedLockNik } from './drawer_lock.js'
 import { clearLoginPin } from './login_form.js'
 import { findOfficialByPin, isPinConfirmedFor, isPinKnownFor } from './pin_check.js'
@@ -43,6 +43,8 @@ async function signInFromForm(): Promise<void> {
   clearLoginPin()
   if (claim === 'refused') return
 
+  // Awaited, since the opening of a shift goes on from this entry.
+  await clockIn(employee, claim.shift)
   beginSession(employee)
   if (claim.shift) {
     keepShift(claim.shift)
@@ -118,7 +120,6 @@ function beginSession(employee: EmployeeRecord): void {
   if (!isOwner(employee)) endOwnerSession()
   pos.saveCurrentUser(employee)
   nameCashierInSettings(employee)
-  void clockInOnce(employee)
   refreshScreens('syncVelMenuPermissions')
 }
 

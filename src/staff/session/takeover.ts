@@ -31,7 +31,7 @@ export async function mayTakeOver(
   }
   const refusal = `⛔ GEMBOK LACI TERMINAL: Terminal ${slot} masih memiliki ${sales.length} transaksi kasir ${holder} yang BELUM DI-KLERK! Wajib selesaikan Klerk [F8] di terminal ini sebelum berganti kasir.`
   toast(refusal, 'error', 8000)
-  // A toast has room for two lines only.
+  // A toast is gone before all of this is read.
   refuseInForm('login-error-msg', refusal)
   return false
 }

@@ -5,6 +5,7 @@ import {
   type KlerkRecord,
   normalizeAttendanceRecord,
   resolveCurrentStoreId,
+  runningClockIn,
   toTrimmedText,
 } from '../../domain/index.js'
 import { terminalSlotFromText } from './klerk_ownership.js'
@@ -19,13 +20,15 @@ export function clockOutOf(
   const nik = toTrimmedText(closing.cashierNik || user?.nik)
   if (nik === '') return undefined
 
-  // Hours are reckoned within a day's entries, so a night shift is clocked out under the day of its clock-in.
-  const clockIn = attendance.find((entry) => entry.nik === nik && entry.type === 'MASUK' && entry.date >= firstDay)
+  // Hours are reckoned between entries of one day and shift, so the clock-out takes both from its clock-in.
+  const clockIn = runningClockIn(attendance, nik, firstDay)
   const date = clockIn?.date ?? closing.date
-  const shift = toTrimmedText(closing.shift) || '1'
-  const isClockedOut = attendance.some(
-    (entry) => entry.type === 'PULANG' && entry.date === date && entry.nik === nik && entry.shift === shift,
-  )
+  const shift = clockIn?.shift ?? (toTrimmedText(closing.shift) || '1')
+  const isClockedOut =
+    !clockIn &&
+    attendance.some(
+      (entry) => entry.type === 'PULANG' && entry.date >= firstDay && entry.nik === nik && entry.shift === shift,
+    )
   if (isClockedOut) return undefined
 
   return normalizeAttendanceRecord({
