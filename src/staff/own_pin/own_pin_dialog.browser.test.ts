@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { click, element, fieldValue, fill, isVisible, mountPage, toastText } from '../../../test/support/page.js'
-import { cashier, failNextWrite, owner, reloadShop, testShop } from '../../../test/support/shop.js'
+import { cashier, failNextWrite, owner, reloadShop, testShop, withPowerCut } from '../../../test/support/shop.js'
 import { type EmployeeRecord, pinMatches } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
 import { getOwnerFallbackPins } from '../owner_pin.js'
-import { openPinModal } from './own_pin_dialog.js'
+import { openPinModal, saveSelfPin } from './own_pin_dialog.js'
 
 async function openDialog(user: EmployeeRecord | null) {
   await testShop({ user })
@@ -36,6 +36,12 @@ test.each([
   expect(areAll('975310', ownCopies(user))).toBe(true)
   await reloadShop()
   expect([areAll('975310', ownCopies(user)), areAll(storePin, getOwnerFallbackPins())]).toEqual([true, true])
+})
+
+test.each([cashier, owner])('the new PIN of $name outlasts a power cut', async (user) => {
+  await openDialog(user)
+  await withPowerCut(() => saveSelfPin(user.pin, '975310'))
+  expect(areAll('975310', [...ownCopies(user), ...(user === owner ? getOwnerFallbackPins() : [])])).toBe(true)
 })
 
 test('a refused write leaves the old PIN everywhere', async () => {

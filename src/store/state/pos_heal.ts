@@ -54,7 +54,7 @@ export function syncOwnerPinEverywhere(pos: POSStore, pin: string, markDirty = t
   if (currentUser && isOwner(currentUser)) pos.saveCurrentUser({ ...currentUser, pin: ownerPin })
 }
 
-function writeAccountPin(pin: string): void {
+export function writeAccountPin(pin: string): void {
   const account = readStoreAccount()
   if (!account || account.pin === pin) return
   // In place: the account service holds the same record and would write its old PIN back.

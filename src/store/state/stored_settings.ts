@@ -3,7 +3,7 @@ import { readJson, writeStorageItem } from '../disk/key_value.js'
 import type { IndexedDbHelper } from '../disk/object_store.js'
 import { haveSameContent } from '../disk/record_change.js'
 import type { SettingsEntry } from '../disk/schema.js'
-import { readStoreAccount } from './pos_heal.js'
+import { readStoreAccount, writeAccountPin } from './pos_heal.js'
 import type { POSStore } from './pos_state.js'
 import { repairSettings } from './settings_repair.js'
 
@@ -46,7 +46,15 @@ export async function mergeStoredSettings(pos: POSStore, idb: IndexedDbHelper): 
   if (haveSameContent(value, pos.settings)) return
   const storedAt = toFiniteNumber(savedAt)
   const isNewer = storedAt > pos.settingsSavedAt.loaded && toPlainRecord(value).storeId === pos.settings.storeId
-  if (isNewer) pos.settings = repairSettings(value, readStoreAccount())
+  if (isNewer) takeStoredSettings(pos, value)
   pos.settingsSavedAt.latest = Math.max(pos.settingsSavedAt.latest, storedAt)
   void pos.saveSettings(isNewer && isUnsent === true)
+}
+
+function takeStoredSettings(pos: POSStore, stored: unknown): void {
+  const mirroredPin = pos.settings.supervisorPin
+  pos.settings = repairSettings(stored, readStoreAccount())
+  const { supervisorPin } = pos.settings
+  // The account's PIN overrules all other copies, and it has missed the same change as the mirror beside it.
+  if (supervisorPin && supervisorPin !== mirroredPin) writeAccountPin(supervisorPin)
 }
