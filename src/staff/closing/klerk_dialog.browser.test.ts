@@ -5,7 +5,7 @@ import { flat, plugInPrinter } from '../../../test/support/printer.js'
 import { scan } from '../../../test/support/selling.js'
 import { cashier, failNextWrite, kopi, stored, storeHead, testShop } from '../../../test/support/shop.js'
 import { normalizeKlerkRecord } from '../../domain/index.js'
-import { executeSubmitBlindKlerk, openKlerkModal } from './klerk_dialog.js'
+import { executeSubmitBlindKlerk, openKlerkModal, submitBlindKlerk } from './klerk_dialog.js'
 import { getOtherCashierUnklerkedTransactionsOnTerminal } from './klerk_queries.js'
 import { openKlerkReceiptModal, reprintVelKlerkById } from './klerk_receipt.js'
 
@@ -79,7 +79,8 @@ test('a shift closes once, however often it is asked', async () => {
     '1001 · Sari · Shift 1 Omzet Rp 60.000 · Setoran Rp 60.000 (Rp 0)',
   )
   click('klerk-tab-btn-form')
-  click('btn-submit-klerk')
+  expect([isVisible('#klerk-footer-result button'), isVisible('btn-submit-klerk')]).toEqual([true, false])
+  await submitBlindKlerk()
   expect(toastText()).toContain('sudah ditutup sebelumnya')
   expect(await stored('klerkHistory')).toHaveLength(1)
 

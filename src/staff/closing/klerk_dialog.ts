@@ -1,7 +1,7 @@
 import type { EmployeeRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { regroupDigits } from '../../shell/money_input.js'
-import { closeVelModal } from '../../shell/overlays.js'
+import { closeVelModal, isShown } from '../../shell/overlays.js'
 import {
   focusField,
   readText,
@@ -54,9 +54,10 @@ export function calculateKlerkTotals(): KlerkReconciliationState {
 
 export function switchVelKlerkTab(tab = 'form'): void {
   selectTab('klerk', tab)
-  if (tab !== 'history') return
-  setShown('klerk-footer-result', false)
-  drawHistory()
+  if (tab === 'history') {
+    setShown('klerk-footer-result', false)
+    drawHistory()
+  } else if (isShown('klerk-result-section')) showStep('result')
 }
 
 export function resetKlerkForm(): void {
