@@ -48,6 +48,27 @@ test('the official who approves a drop receives it, and the estimate of the draw
   expect(flat(await printer.nextSlip())).toMatch(/Shift: 2.*Rp 500.000/)
 })
 
+test('after midnight the estimate keeps what the night shift did before', async () => {
+  const evening = new Date(Date.now() - 86_400_000)
+  const open = {
+    date: formatDateIsoLocal(evening),
+    createdAt: evening.toISOString(),
+    cashierNik: '1001',
+    klerkId: null,
+  }
+  await testShop({
+    shift: { openedAt: evening.toISOString() },
+    transactions: [
+      { ...open, id: 'TRX-1', payableAmount: 600_000 },
+      { ...open, id: 'TRX-2', payableAmount: 70_000, klerkId: 'KLR-1' },
+    ],
+    cashDrops: [{ id: 'CDR-1', date: open.date, amount: 200_000 }],
+  })
+  mountPage()
+  openCashDropModal()
+  expect(textOf('vel-cashdrop-drawer-cash')).toBe('Rp 500.000')
+})
+
 test('a refused write records nothing, and two presses record one drop', async () => {
   const { pos } = await testShop({ user: owner })
   mountPage()

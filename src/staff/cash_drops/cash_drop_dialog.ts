@@ -1,5 +1,5 @@
 import { attempt } from '../../attempt.js'
-import { type EmployeeRecord, formatDateIsoLocal, formatDottedTime, formatRupiah } from '../../domain/index.js'
+import { type EmployeeRecord, formatDottedTime, formatRupiah } from '../../domain/index.js'
 import { closeVelModal, openModal } from '../../shell/overlays.js'
 import {
   byId,
@@ -13,6 +13,7 @@ import {
 } from '../../shell/page_elements.js'
 import { hasRight, withRight } from '../../shell/rights.js'
 import { toast } from '../../shell/toast.js'
+import { closingDays } from '../../store/disk/session_records.js'
 import { pos } from '../../store/state/pos.js'
 import { defaultOpeningCash } from '../session/active_shift.js'
 import { loadCashDropHistory, printCashDropSlip, renderCashDropHistory } from './cash_drop_history.js'
@@ -98,5 +99,6 @@ export function executeSaveVelCashDrop(approver?: EmployeeRecord | null, amount?
 
 function showDrawerCash(): void {
   const openingCash = pos.activeShift?.initialCash ?? defaultOpeningCash()
-  writeText('vel-cashdrop-drawer-cash', formatRupiah(computeExpectedDrawerCash(pos, openingCash, formatDateIsoLocal())))
+  const estimate = computeExpectedDrawerCash(pos, openingCash, closingDays(pos.activeShift))
+  writeText('vel-cashdrop-drawer-cash', formatRupiah(estimate))
 }

@@ -12,6 +12,7 @@ import {
   toTrimmedText,
 } from '../../domain/index.js'
 import { refundedCash } from '../../store/closing/shift_reconciliation.js'
+import type { ClosingDays } from '../../store/disk/session_records.js'
 import type { POSStore } from '../../store/state/pos_state.js'
 import { isOfficial } from '../officials.js'
 
@@ -24,6 +25,8 @@ export interface Handover {
 }
 
 type Drawer = Pick<POSStore, 'transactions' | 'returns' | 'cashDrops' | 'expenses'>
+
+type Dated = { date: string; createdAt?: string; klerkId?: string | null }
 
 export function newCashDrop(
   handover: Handover,
@@ -46,15 +49,21 @@ export function newCashDrop(
   })
 }
 
-/** An estimate over the whole device and day, with the opening cash in it. A closing has its own target. */
-export function computeExpectedDrawerCash(drawer: Drawer, openingCash: number, today: string): number {
-  const ofToday = <Dated extends { date: string; createdAt?: string }>(records: readonly Dated[]) =>
-    records.filter(({ date, createdAt }) => normalizeRecordDate(date, createdAt) === today)
-  const cashSales = ofToday(drawer.transactions).filter(({ paymentMethod }) => kindOfPayment(paymentMethod) === 'cash')
+/**
+ * An estimate over the whole device and day, with the opening cash in it. After midnight, what the running shift did
+ * before still counts. A closing has its own target.
+ */
+export function computeExpectedDrawerCash(drawer: Drawer, openingCash: number, { first, last }: ClosingDays): number {
+  const counted = <Item extends Dated>(records: readonly Item[]) =>
+    records.filter(({ date, createdAt, klerkId }) => {
+      const day = normalizeRecordDate(date, createdAt)
+      return day === last || (!klerkId && day >= first && day < last)
+    })
+  const cashSales = counted(drawer.transactions).filter(({ paymentMethod }) => kindOfPayment(paymentMethod) === 'cash')
   const paidOut =
-    sumBy(ofToday(drawer.returns), refundedCash) +
-    sumBy(ofToday(drawer.cashDrops), ({ amount }) => amount) +
-    summarizeExpenses(ofToday(drawer.expenses)).drawerTotal
+    sumBy(counted(drawer.returns), refundedCash) +
+    sumBy(counted(drawer.cashDrops), ({ amount }) => amount) +
+    summarizeExpenses(counted(drawer.expenses)).drawerTotal
   return Math.max(0, openingCash + sumBy(cashSales, ({ payableAmount }) => payableAmount) - paidOut)
 }
 

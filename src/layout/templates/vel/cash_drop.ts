@@ -13,7 +13,7 @@ const PRESETS = [
 
 const form = safeHtml`<div id="cashdrop-tab-content-form" class="stack">
   ${notice(
-    safeHtml`Uang tunai di laci sekarang sekitar <strong id="vel-cashdrop-drawer-cash">Rp 0</strong>. Setorkan secara berkala untuk membatasi risiko.`,
+    safeHtml`Uang tunai di laci sekarang sekitar <strong id="vel-cashdrop-drawer-cash" class="unbroken">Rp 0</strong>. Setorkan secara berkala untuk membatasi risiko.`,
     { tone: 'warn', icon: 'warning' },
   )}
   ${moneyField({ id: 'vel-cashdrop-amount', label: 'Nominal setoran ke brankas' })}
