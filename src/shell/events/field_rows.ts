@@ -154,6 +154,7 @@ export const enterRows = {
   'request-forgot-pin-email-otp': run('requestForgotPinEmailOtp'),
   'submit-google-complete-signup': run('submitGoogleCompleteSignup'),
   'submit-reset-pin-with-otp': run('submitResetPinWithOtp'),
+  'search-vel-transaction-retur': run('searchVelTransactionForRetur'),
   'focus-select-lpb-hpp': (_element, event) => {
     event.preventDefault()
     focusField('lpb-item-hpp')

@@ -8,6 +8,7 @@ import {
   fill,
   isVisible,
   mountPage,
+  press,
   textOf,
   toastText,
 } from '../../../test/support/page.js'
@@ -86,6 +87,21 @@ test('a refund that pays off a debt names only the cash to hand out, and is save
   })
 })
 
+test('the money to hand out is shown after the discount and the debt, as it will be saved', async () => {
+  await openDialog({
+    transactions: [{ ...sale, discountAmount: 2200, grandTotal: 19_800 }],
+    kasbonRecords: [{ id: 'KBN-1', trxId: 'TRX-1', principalAmount: 19_800, dpAmount: 17_800 }],
+  })
+  click('vel-retur-check-0')
+  expect(['total-refund', 'refund-terms', 'cash-refund'].map((id) => textOf(`vel-retur-${id}`))).toEqual([
+    'Rp 5.000',
+    '· Diskon -Rp 500 · Potong kasbon -Rp 2.000',
+    'Rp 2.500',
+  ])
+  click(SUBMIT)
+  await expect.poll(toastText).toContain('Refund Tunai Rp 2.500')
+})
+
 test('a refused write changes and prints nothing, and the selection stays for another try', async () => {
   const { pos } = await openDialog()
   const printer = await plugInPrinter()
@@ -106,7 +122,8 @@ test('after a number that finds nothing, the sale loaded before is not refunded'
   expect(toastText()).toBe('Centang minimal 1 item produk yang akan diretur!')
   click('vel-retur-check-0')
   fill('vel-retur-invoice-input', 'TRX-9')
-  click('[data-pos-action="search-vel-transaction-retur"]')
+  element('vel-retur-invoice-input').focus()
+  press('Enter')
   expect(toastText()).toBe('⚠️ Transaksi "trx-9" tidak ditemukan di riwayat penjualan!')
   click(SUBMIT)
   expect(toastText()).toBe('Harap cari dan pilih transaksi yang ingin diretur!')

@@ -1,6 +1,6 @@
 import { type EmployeeRecord, formatRupiah, type ReturnRecord, type TransactionRecord } from '../../domain/index.js'
 import { closeVelModal, openModal } from '../../shell/overlays.js'
-import { readText, renderInto, selectTab, warn, writeFields } from '../../shell/page_elements.js'
+import { focusField, readText, renderInto, selectTab, warn, writeFields } from '../../shell/page_elements.js'
 import { type Guard, hasRight, withRight } from '../../shell/rights.js'
 import { toast } from '../../shell/toast.js'
 import { pos } from '../../store/state/pos.js'
@@ -34,6 +34,7 @@ export function initReturModal(invoiceNumber?: string): void {
   if (sale) loadTransactionDetails(sale)
   else showNoSale(invoiceNumber)
   searchVelReturHistory()
+  focusField(NUMBER_FIELD)
 }
 
 export function switchVelReturTab(tab = 'form'): void {
@@ -71,7 +72,7 @@ export async function processReturFromUI(approver?: EmployeeRecord): Promise<voi
   if (!sale) return toast('Harap cari dan pilih transaksi yang ingin diretur!', 'warning')
   const items = selectedItems(sale)
   if (items.length === 0) return toast('Centang minimal 1 item produk yang akan diretur!', 'warning')
-  if (!approver && !hasRight('RETUR_SALE')) return withRight(refundOf(sale), processReturFromUI)
+  if (!approver && !hasRight('RETUR_SALE')) return withRight(refundGuard(sale), processReturFromUI)
 
   const result = await processReturPersisted({
     invoiceNumber: saleNumber(sale),
@@ -103,7 +104,7 @@ function showNoSale(number: string | undefined): void {
   renderInto(LINES, number ? saleNotFound(number) : NO_SALE_CHOSEN)
 }
 
-function refundOf(sale: TransactionRecord): Guard {
+function refundGuard(sale: TransactionRecord): Guard {
   return {
     action: 'RETUR_SALE',
     prompt: `Otorisasi Retur Struk ${saleNumber(sale)} (Refund Tunai)`,

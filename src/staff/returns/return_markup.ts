@@ -34,6 +34,18 @@ export function saleLines({ items }: TransactionRecord, earlier: readonly Return
   return joinSafeHtml(items.map((line, index) => saleLine(line, index, earlier)))
 }
 
+/** What lies between the price of the goods and the cash to hand out. */
+export function refundTerms(gross: number, planned: ReturnRecord | undefined): SafeHtml {
+  const { totalRefund = gross, kasbonCreditAmount = 0 } = planned ?? {}
+  const adjustment = Math.round(totalRefund - gross)
+  const terms = [
+    adjustment < 0 && `Diskon -${formatRupiah(-adjustment)}`,
+    adjustment > 0 && `Pajak +${formatRupiah(adjustment)}`,
+    kasbonCreditAmount > 0 && `Potong kasbon -${formatRupiah(kasbonCreditAmount)}`,
+  ]
+  return joinSafeHtml(terms.filter(Boolean).map((term) => safeHtml` · <span class="unbroken">${term}</span>`))
+}
+
 export function returnHistoryRows(returns: readonly ReturnRecord[], filter: string): SafeHtml {
   if (returns.length > 0) return joinSafeHtml(returns.map(historyRow))
   const nothing = filter.trim()

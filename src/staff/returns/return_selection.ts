@@ -1,6 +1,16 @@
-import { formatRupiah, sumBy, type TransactionRecord } from '../../domain/index.js'
-import { drawn, focusField, isChecked, readNumber, writeText } from '../../shell/page_elements.js'
-import { clampQuantity, lineKey, type ReturnItem } from './return_rules.js'
+import {
+  formatRupiah,
+  type ReturnRecord,
+  resolveActiveTerminalSlot,
+  sumBy,
+  type TransactionRecord,
+} from '../../domain/index.js'
+import { drawn, focusField, isChecked, readNumber, renderInto, writeText } from '../../shell/page_elements.js'
+import { refundedCash } from '../../store/closing/shift_reconciliation.js'
+import { pos } from '../../store/state/pos.js'
+import { refundTerms } from './return_markup.js'
+import { planReturn } from './return_plan.js'
+import { clampQuantity, lineKey, type ReturnItem, saleNumber } from './return_rules.js'
 
 export interface SelectedLine {
   index: number
@@ -54,10 +64,13 @@ export function onQtyInput(index: number, key: string, remaining: number, _unitP
   if (readNumber(field) !== typed) focusField(field)
 }
 
-/** At the prices of the lines: the sale's discounts come off when the return is saved. */
+/** The cashier hands out the large figure, so it is reckoned as the save will: after discounts, tax and debt. */
 export function recalcReturRefund(): void {
   const gross = sumBy(Object.values(selection.returSelectedItems), ({ qty, unitPrice }) => qty * unitPrice)
+  const record = plannedReturn()
   writeText('vel-retur-total-refund', formatRupiah(gross))
+  renderInto('vel-retur-refund-terms', refundTerms(gross, record))
+  writeText('vel-retur-cash-refund', formatRupiah(record ? refundedCash(record) : 0))
 }
 
 export function selectedItems(sale: TransactionRecord): ReturnItem[] {
@@ -67,6 +80,14 @@ export function selectedItems(sale: TransactionRecord): ReturnItem[] {
     const { productId, barcode = '', name } = line
     return { id: key, productId, barcode, name, qty, price: unitPrice }
   })
+}
+
+function plannedReturn(): ReturnRecord | undefined {
+  const sale = selection.activeReturTransaction
+  if (!sale) return undefined
+  const request = { invoiceNumber: saleNumber(sale), items: selectedItems(sale) }
+  const plan = planReturn(request, { ...pos, transactions: [sale] }, resolveActiveTerminalSlot(pos), new Date())
+  return 'record' in plan ? plan.record : undefined
 }
 
 function setQuantity(index: number, key: string, wanted: number, remaining: number): void {

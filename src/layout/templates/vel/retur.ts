@@ -18,6 +18,7 @@ const form = safeHtml`<div id="vel-retur-tab-content-form" class="stack">
     id: 'vel-retur-invoice-input',
     label: 'Nomor struk pembeli',
     placeholder: 'Masukkan ID struk TRX-...',
+    enter: 'search-vel-transaction-retur',
     attributes: { autocomplete: 'off' },
     actions: button('Cari', { tone: 'quiet', icon: 'search', click: 'search-vel-transaction-retur' }),
   })}
@@ -31,9 +32,12 @@ const form = safeHtml`<div id="vel-retur-tab-content-form" class="stack">
   ${selectField({ id: 'vel-retur-reason', label: 'Alasan retur / komplain', choices: REASONS })}
 </div>`
 
-const sum = safeHtml`<div class="sum">
+const sum = safeHtml`<small class="sum-terms">
+  Nilai barang <span id="vel-retur-total-refund">Rp 0</span><span id="vel-retur-refund-terms"></span>
+</small>
+<div class="sum">
   <div><strong>Uang kembali ke konsumen</strong><small>Stok otomatis kembali</small></div>
-  <output id="vel-retur-total-refund">Rp 0</output>
+  <output id="vel-retur-cash-refund">Rp 0</output>
 </div>`
 
 const history = safeHtml`<div id="vel-retur-tab-content-history" class="stack hidden">
