@@ -1,4 +1,4 @@
-import { isPlainObject, STORAGE_KEYS, toFiniteNumber, toPlainRecord } from '../../domain/index.js'
+import { isPlainObject, STORAGE_KEYS, toFiniteNumber, toPlainRecord, toTrimmedText } from '../../domain/index.js'
 import { readJson, writeStorageItem } from '../disk/key_value.js'
 import type { IndexedDbHelper } from '../disk/object_store.js'
 import { haveSameContent } from '../disk/record_change.js'
@@ -52,9 +52,9 @@ export async function mergeStoredSettings(pos: POSStore, idb: IndexedDbHelper): 
 }
 
 function takeStoredSettings(pos: POSStore, stored: unknown): void {
-  const mirroredPin = pos.settings.supervisorPin
+  const mirroredPin = toTrimmedText(pos.settings.supervisorPin)
   pos.settings = repairSettings(stored, readStoreAccount())
-  const { supervisorPin } = pos.settings
+  const storedPin = toTrimmedText(pos.settings.supervisorPin)
   // The account's PIN overrules all other copies, and it has missed the same change as the mirror beside it.
-  if (supervisorPin && supervisorPin !== mirroredPin) writeAccountPin(supervisorPin)
+  if (storedPin && storedPin !== mirroredPin) writeAccountPin(storedPin)
 }
