@@ -26,6 +26,7 @@ export {
   isDateMatchingToday,
   normalizeDateKey,
   normalizeRecordDate,
+  readDateKey,
 } from './base/dates.js'
 export { deployment } from './base/deployment.js'
 export {
@@ -41,6 +42,7 @@ export {
   parseJsonText,
   parseRecordList,
   positiveAmountOf,
+  presentText,
   readRecordStoreId,
   toFiniteNumber,
   toPositiveAmount,
@@ -137,6 +139,7 @@ export {
   isKasbonMutation,
   isKasbonPaymentMethod,
   type KasbonBalance,
+  type KasbonDownPayment,
   type KasbonPaymentRecord,
   type KasbonRecord,
   normalizeKasbonPaymentRecord,
@@ -188,6 +191,7 @@ export {
 } from './shift/cash_drop.js'
 export { CLOSING_STAMPS, isClosingId } from './shift/closing_id.js'
 export {
+  EXPENSE_CATEGORIES,
   type ExpenseRecord,
   type ExpenseSummary,
   type FundingSource,

@@ -6,6 +6,7 @@ import { type DashboardData, dashboardData, emptyLists } from '../../src/owner/d
 import { mountOwnerShellToDom } from '../../src/owner/frame/mount.js'
 import { renderAllDashboardViews } from '../../src/owner/frame/tabs.js'
 import { ownerGlobals, replacingGlobals } from '../../src/owner/globals.js'
+import { click } from './user.js'
 
 export * from './owner_records.js'
 export * from './user.js'
@@ -29,4 +30,13 @@ export function rowsOf(bodyId: string): string[] {
   const rows = document.querySelectorAll<HTMLElement>(`#${bodyId} > tr`)
   // biome-ignore lint/performance/useDomNodeTextContent: what is wanted is the text as it is laid out
   return [...rows].map(({ innerText }) => innerText.replace(/\s+/g, ' ').trim())
+}
+
+/** By the menu at the side, which wants a wide screen. */
+export function openSection(id: string): void {
+  click(`#owner-desktop-sidebar [data-section-id="${id}"]`)
+}
+
+export function chooseFilters(...buttons: string[]): void {
+  for (const button of ['#owner-btn-filter', ...buttons, '#modal-owner-filter footer button']) click(button)
 }

@@ -1,5 +1,9 @@
 import {
   formatLocalIsoDate,
+  type KasbonPaymentRecord,
+  type KasbonRecord,
+  normalizeKasbonPaymentRecord,
+  normalizeKasbonRecord,
   normalizeTransactionRecord,
   type ProductRecord,
   type TransactionRecord,
@@ -26,4 +30,18 @@ export function saleOf(
   const items = [{ id, name, barcode, price, costPrice, qty }]
   const sale = { id: `TRX-${++salesMade}`, date: daysAgo(0), time: '10.00.00', paymentMethod: 'CASH', items }
   return normalizeTransactionRecord({ ...sale, subtotal: price * qty, grandTotal: price * qty, ...fields }, STORE_ID)
+}
+
+/** A debt of Rp 100.000 that Bu Ani made today. */
+export function debtOf(id: string, fields: Partial<KasbonRecord> = {}): KasbonRecord {
+  const debt = { id, trxId: `TRX-${id}`, memberName: 'Bu Ani', memberPhone: '081234567890', principalAmount: 100_000 }
+  return normalizeKasbonRecord({ ...debt, date: daysAgo(0), ...fields }, STORE_ID)
+}
+
+export function paymentOf(
+  kasbonId: string,
+  amount: number,
+  fields: Partial<KasbonPaymentRecord> = {},
+): KasbonPaymentRecord {
+  return normalizeKasbonPaymentRecord({ kasbonId, amount, date: daysAgo(0), time: '10.00', ...fields }, STORE_ID)
 }

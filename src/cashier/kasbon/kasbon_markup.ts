@@ -7,6 +7,7 @@ import {
   safeHtml,
 } from '../../domain/index.js'
 import { button, group, moneyField, selectField, textField } from '../../markup/controls.js'
+import { kasbonStatusOf } from '../../markup/kasbon_status.js'
 import { badge, emptyState, notice, type Tone } from '../../markup/records.js'
 import type { Account } from './kasbon_rules.js'
 
@@ -55,10 +56,9 @@ function renderKasbonCard({ debt, balance }: Account, selectedId: string | null)
   </article>`
 }
 
-function statusBadge({ status, isOverdue }: KasbonBalance): SafeHtml {
-  if (status === 'PAID') return badge('LUNAS', { tone: 'ok' })
-  if (isOverdue) return badge('JATUH TEMPO', { tone: 'bad' })
-  return badge(status === 'PARTIAL' ? 'CICIL' : 'BELUM LUNAS', { tone: 'warn' })
+function statusBadge(balance: KasbonBalance): SafeHtml {
+  const { label, tone } = kasbonStatusOf(balance)
+  return badge(label, { tone })
 }
 
 function figure(caption: string, value: string, tone: Tone = 'plain'): SafeHtml {

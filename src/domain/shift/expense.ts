@@ -52,6 +52,16 @@ export interface ExpenseSummary {
   byCategory: Record<string, number>
 }
 
+export const EXPENSE_CATEGORIES: readonly string[] = [
+  'Plastik & Kertas Struk',
+  'Listrik & Air',
+  'Gaji & Uang Makan',
+  'Sewa & Keamanan',
+  'Transport & Parkir',
+  'Perawatan Toko',
+  'Lain-lain',
+]
+
 const NOTE_KEYS = ['note', 'notes', 'reason']
 const PAYLOAD_KEYS = ['category', 'source', 'note', 'status', 'approver', 'cashier']
 

@@ -1,10 +1,12 @@
-import { firstNonBlankText, isDateInRange, toPlainRecord } from '../../domain/index.js'
+import { formatLocalIsoDate, isDateInRange, normalizeDateKey, readDateKey, toTrimmedText } from '../../domain/index.js'
 import { dashboardData } from './state.js'
 import { extractTerminalSlot } from './terminal_slot.js'
 
 export const PERIODS = ['today', '7days', '30days', 'custom', 'all'] as const
 
 export type Period = (typeof PERIODS)[number]
+
+type Dated = Partial<Record<'date' | 'createdAt' | 'timestamp', unknown>>
 
 export interface OwnerFilterState {
   dateFilter: Period
@@ -21,21 +23,46 @@ export function getChartFilterContext(): OwnerFilterState {
   return { ...filters }
 }
 
+/** Changes whenever the period does. */
+export function periodKey(): string {
+  return [filters.dateFilter, filters.customStart, filters.customEnd].join('|')
+}
+
 /** The records of the chosen period, by the first of `dateFields` that each has. */
-export function inPeriod<Item>(
+export function inPeriod<Item extends Dated>(
   list: readonly Item[],
-  dateFields: readonly string[],
+  dateFields: readonly (keyof Dated)[],
   undated: 'stays' | 'drops',
 ): Item[] {
-  const { dateFilter, customStart, customEnd } = filters
-  if (dateFilter === 'all') return [...list]
+  return keepByDate(list, dateFields, (date) => (date === '' ? undated === 'stays' : isInPeriod(date)))
+}
+
+/** For the stock ledger: its last 7 or 30 days also hold what a till with a wrong clock has dated ahead. */
+export function inPeriodOrLater<Item extends Dated>(list: readonly Item[]): Item[] {
+  const isRolling = filters.dateFilter === '7days' || filters.dateFilter === '30days'
+  const today = formatLocalIsoDate()
+  return keepByDate(list, ['date', 'createdAt'], (date) => {
+    const day = readDateKey(normalizeDateKey(date))
+    return date === '' || isInPeriod(date) || (isRolling && (day === undefined || day > today))
+  })
+}
+
+function isInPeriod(date: string): boolean {
+  return isDateInRange(date, filters.dateFilter, filters.customStart, filters.customEnd)
+}
+
+function keepByDate<Item extends Dated>(
+  list: readonly Item[],
+  dateFields: readonly (keyof Dated)[],
+  keeps: (date: string) => boolean,
+): Item[] {
+  if (filters.dateFilter === 'all') return [...list]
   // Thousands of records share one day, and reading a date is the dear part.
-  const verdicts = new Map([['', undated === 'stays']])
+  const verdicts = new Map<string, boolean>()
   return list.filter((record) => {
-    const date = firstNonBlankText(toPlainRecord(record), ...dateFields) ?? ''
-    const verdict = verdicts.get(date) ?? isDateInRange(date, dateFilter, customStart, customEnd)
-    verdicts.set(date, verdict)
-    return verdict
+    const date = toTrimmedText(record[dateFields.find((field) => record[field]) ?? 'date'])
+    if (!verdicts.has(date)) verdicts.set(date, keeps(date))
+    return verdicts.get(date)
   })
 }
 

@@ -1,4 +1,4 @@
-import { groupThousands, normalizeDateKey } from '../../domain/index.js'
+import { groupThousands } from '../../domain/index.js'
 
 export const NO_DATE = 'tgl/bln/th'
 
@@ -34,12 +34,6 @@ export function formatDmyDate(day: string | null | undefined): string {
 /** "05/08/2026", or the text as it is. */
 export function formatDmyDateLoose(day: string | null | undefined): string {
   return dayMonthYear(day) ?? (day || '-')
-}
-
-/** Both ends count, and an empty one leaves the range open. */
-export function isDateInCustomRange(date: string | null | undefined, from: string, to: string): boolean {
-  const day = normalizeDateKey(date)
-  return day !== '' && day >= (from || '2000-01-01') && day <= (to || '2099-12-31')
 }
 
 function dayMonthYear(text: string | null | undefined): string | undefined {

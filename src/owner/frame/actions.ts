@@ -1,5 +1,6 @@
 import { STORAGE_KEYS } from '../../domain/index.js'
 import type { MoreRows } from '../../markup/paging.js'
+import { setShown } from '../../shell/page_elements.js'
 import { writeStorageItem } from '../../store/disk/key_value.js'
 import { openSettingsModal, saveOwnerSupabaseSettings } from '../access/backend_settings.js'
 import { startOwnerGoogleLogin } from '../access/google.js'
@@ -9,10 +10,23 @@ import { PERIODS } from '../data/filters.js'
 import { fetchDashboardData } from '../loading/load.js'
 import { closeModal } from '../ui/dialogs.js'
 import { toggleFullScreen } from '../ui/full_screen.js'
+import { loadMoreRows } from '../ui/long_list.js'
 import { toggleOwnerTheme } from '../ui/theme.js'
 import { applyCustomDateFilter, setDateFilter, setTerminalFilter } from '../views/filter_sheet.js'
+import { openOwnerExpensesModal, renderOwnerExpensesModalList } from '../views/ledgers/expenses.js'
+import { openOwnerKasbonModal, renderOwnerKasbonModalList, setOwnerKasbonFilter } from '../views/ledgers/kasbon.js'
+import { sendOwnerKasbonWhatsApp } from '../views/ledgers/kasbon_reminder.js'
+import { chooseMemberSort, renderOwnerMembersTable } from '../views/members.js'
+import { exportAttendanceCsv, renderAttendanceTable } from '../views/sales/attendance.js'
+import { renderSalesLists } from '../views/sales/lists.js'
+import { loadMoreLiveTransactions, viewReceiptDetailByRef } from '../views/sales/receipts.js'
+import { switchKlerkPane } from '../views/sales/shift_closings.js'
 import { loadMoreDSITable, renderDSITable } from '../views/stock/days_of_stock.js'
+import { renderOwnerLpbTable, showOwnerLpbDetailInline } from '../views/stock/goods_receipts.js'
 import { loadMoreLowStockTable } from '../views/stock/low_stock.js'
+import { renderMutationsTable, toggleManualCorrections } from '../views/stock/mutations.js'
+import { renderOwnerRepackTable } from '../views/stock/repacks.js'
+import { switchOwnerWasteSubTab } from '../views/stock/waste_claims.js'
 import {
   closeOwnerFilterSheet,
   closeOwnerMenuPop,
@@ -30,11 +44,9 @@ import { markOwnerTabsDirty, renderOwnerTabIfDirty } from './tabs.js'
 
 type Row = (data: DOMStringMap) => unknown
 
-/** Named in markup already; each leaves this list when it gets its row below. */
-type PlannedAction = 'scroll-waste-retur' | 'open-owner-expenses-modal' | 'open-owner-kasbon-modal'
 
-export type OwnerAction = keyof typeof CLICK_ROWS | PlannedAction
-export type OwnerRenderAction = keyof typeof RENDER_ROWS | 'filter-tx-search'
+export type OwnerAction = keyof typeof CLICK_ROWS
+export type OwnerRenderAction = keyof typeof RENDER_ROWS
 
 /** `data-owner-action` */
 export const CLICK_ROWS = {
@@ -76,11 +88,37 @@ export const CLICK_ROWS = {
   // Lists
   'load-more-low-stock': (data) => loadMoreLowStockTable(moreRows(data)),
   'load-more-dsi': (data) => loadMoreDSITable(moreRows(data)),
+  'load-more-live-tx': (data) => loadMoreLiveTransactions(moreRows(data)),
+  'load-more-rows': (data) => loadMoreRows(data.list ?? '', moreRows(data)),
+  'toggle-mutations-adjust': toggleManualCorrections,
+  'set-member-sort-chip': ({ sortVal }) => chooseMemberSort(sortVal || 'newest'),
+  'switch-waste-tab': chooseWasteTab,
+  'scroll-waste-retur': goToWasteTab,
+  'switch-klerk-tab': ({ klerkTab = '' }) => switchKlerkPane(klerkTab),
+  'export-attendance-csv': exportAttendanceCsv,
+
+  // What lies behind a card or a sum
+  'view-receipt-detail': ({ trxIndex = '', trxId }) =>
+    viewReceiptDetailByRef(Number.parseInt(trxIndex, 10), trxId ?? null),
+  'show-lpb-detail': ({ lpbId = '' }) => showOwnerLpbDetailInline(lpbId),
+  'hide-lpb-detail-inline': () => setShown('lpb-detail-inline', false),
+  'open-owner-expenses-modal': () => fromMenu(openOwnerExpensesModal),
+  'open-owner-kasbon-modal': () => fromMenu(openOwnerKasbonModal),
+  'set-owner-kasbon-filter': ({ filter = '' }) => setOwnerKasbonFilter(filter),
+  'send-owner-kasbon-wa': ({ kasbonId = '' }) => sendOwnerKasbonWhatsApp(kasbonId),
 } satisfies Record<string, Row>
 
 /** `data-owner-input` and `data-owner-change` */
 export const RENDER_ROWS = {
   'render-dsi': renderDSITable,
+  'render-mutations': renderMutationsTable,
+  'render-lpb': renderOwnerLpbTable,
+  'render-repack': renderOwnerRepackTable,
+  'render-members': renderOwnerMembersTable,
+  'render-owner-expenses': renderOwnerExpensesModalList,
+  'render-owner-kasbon': renderOwnerKasbonModalList,
+  'render-attendance': renderAttendanceTable,
+  'filter-tx-search': renderSalesLists,
 } satisfies Record<string, Row>
 
 function outOfMenus(act: () => unknown): void {
@@ -98,6 +136,20 @@ function goToTab(name: string | undefined): void {
 function goToSection(id: string): void {
   const tab = scrollToSection(id)
   if (tab) renderOwnerTabIfDirty(tab)
+}
+
+function goToWasteTab(data: DOMStringMap): void {
+  goToSection(data.sectionId || 'section-waste-returns-monitoring')
+  chooseWasteTab(data)
+}
+
+function chooseWasteTab({ wasteTab }: DOMStringMap): void {
+  switchOwnerWasteSubTab(wasteTab === 'waste' ? 'waste' : 'retur')
+}
+
+function fromMenu(open: () => void): void {
+  closeOwnerMenus()
+  open()
 }
 
 function choosePeriod(name: string | undefined): void {

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import {
+  chooseFilters,
   click,
   daysAgo,
   element,
@@ -8,6 +9,7 @@ import {
   isVisible,
   kopi,
   mie,
+  openSection,
   product,
   rowsOf,
   saleOf,
@@ -22,12 +24,7 @@ const sources = import.meta.glob<string>(['/src/owner/**/*.ts', '!**/*.test.ts']
   eager: true,
 })
 
-const menuEntry = (id: string) => `#owner-desktop-sidebar [data-section-id="${id}"]`
 const shownSections = () => [...document.querySelectorAll('main > section:not(.hidden)')].map(({ id }) => id)
-
-function chooseFilters(...buttons: string[]): void {
-  for (const button of ['#owner-btn-filter', ...buttons, '#modal-owner-filter footer button']) click(button)
-}
 
 beforeEach(() => page.viewport(1366, 768))
 
@@ -40,7 +37,7 @@ test('the page has every id that its code asks for, each once', () => {
 
 test('one section shows at a time, and a tab comes back as it was left', async () => {
   showDashboard()
-  click(menuEntry('section-top10-products'))
+  openSection('section-top10-products')
   expect([shownSections(), textOf('#owner-desktop-page-title')]).toEqual([
     ['section-top10-products'],
     'Top 10 Terlaris',
@@ -65,8 +62,8 @@ test('the cards, the note and a tab that was out of sight all follow the period 
       saleOf(mie, 1, { date: daysAgo(8) }),
     ],
   })
-  click(menuEntry('section-dsi-analysis'))
-  click(menuEntry('section-overview-summary'))
+  openSection('section-dsi-analysis')
+  openSection('section-overview-summary')
   expect(textOf('#kpi-omzet')).toBe('Rp 5.000')
 
   chooseFilters('[data-terminal="K2"]', '#filter-btn-7days')
@@ -74,7 +71,7 @@ test('the cards, the note and a tab that was out of sight all follow the period 
     'Rp 10.000',
     'Filter aktif: 7 Hari · K2',
   ])
-  click(menuEntry('section-dsi-analysis'))
+  openSection('section-dsi-analysis')
   expect(rowsOf('dsi-tbody')[0]).toContain('Terjual: 2 pcs')
   chooseFilters('[data-terminal="all"]')
   expect(rowsOf('dsi-tbody')[0]).toContain('Terjual: 3 pcs')
@@ -114,11 +111,11 @@ test('the charts are drawn when their panel opens', async () => {
 test('long lists come forty rows at a time, and a new search starts anew', () => {
   const name = (index: number) => `<img src=x> ${index}`
   showDashboard({ products: Array.from({ length: 47 }, (_, index) => product(name(index), { stock: index % 6 })) })
-  click(menuEntry('section-low-stock'))
+  openSection('section-low-stock')
   expect(rowsOf('low-stock-tbody')[0]).toMatch(/^<img src=x> 0 .* Habis \(0 pcs\)/)
   expect(rowsOf('low-stock-tbody').at(-1)).toContain('Menampilkan 40 dari 47 produk kritis (7 lainnya)')
 
-  click(menuEntry('section-dsi-analysis'))
+  openSection('section-dsi-analysis')
   click('#dsi-tbody [data-load-more="40"]')
   expect(rowsOf('dsi-tbody')).toHaveLength(47)
   fill('#dsi-search-input', 'IMG')

@@ -71,7 +71,7 @@ function chosenOf(group: SectionGroup): Section | undefined {
 
 function drawNavigation(): void {
   const active = chosenOf(activeTab === 'stok' ? stokSubTab : activeTab)
-  for (const { id } of SECTIONS) setShown(optional(id), id === active?.id)
+  for (const { id } of SECTIONS) setShown(id, id === active?.id)
   for (const tab of TABS) byId(`tab-btn-${tab}`).ariaCurrent = tab === activeTab ? 'page' : null
   for (const entry of document.querySelectorAll<HTMLElement>('.owner-menu [data-section-id]')) {
     entry.ariaCurrent = entry.dataset.sectionId === active?.id ? 'page' : null

@@ -1,8 +1,15 @@
 import { updateOwnerStoreHeader } from '../access/store_identity.js'
 import { renderTerminalFilterBar } from '../views/filter_sheet.js'
+import { renderMemberSummary, renderOwnerMembersTable } from '../views/members.js'
+import { renderSalesLists } from '../views/sales/lists.js'
 import { renderDSITable } from '../views/stock/days_of_stock.js'
+import { renderOwnerLpbTable } from '../views/stock/goods_receipts.js'
 import { renderLowStockTable } from '../views/stock/low_stock.js'
+import { renderMutationsTable } from '../views/stock/mutations.js'
+import { renderOwnerRepackTable } from '../views/stock/repacks.js'
+import { renderStockOpnameTable } from '../views/stock/stock_opname.js'
 import { renderInventoryValuation } from '../views/stock/valuation.js'
+import { renderOwnerWasteAndClaims, renderPendingClaimsBadge } from '../views/stock/waste_claims.js'
 import { renderCharts } from '../views/summary/charts.js'
 import { renderAllMetrics } from '../views/summary/summary.js'
 import { getActiveOwnerTab } from './navigation.js'
@@ -12,9 +19,17 @@ import { type OwnerTab, TABS } from './sections.js'
 
 const RENDERERS: Readonly<Record<OwnerTab, readonly (() => unknown)[]>> = {
   beranda: [renderCharts],
-  transaksi: [],
-  stok: [renderLowStockTable, renderDSITable],
-  member: [],
+  transaksi: [renderSalesLists],
+  stok: [
+    renderLowStockTable,
+    renderDSITable,
+    renderMutationsTable,
+    renderStockOpnameTable,
+    renderOwnerLpbTable,
+    renderOwnerWasteAndClaims,
+    renderOwnerRepackTable,
+  ],
+  member: [renderOwnerMembersTable],
 }
 
 const dirty = new Set<OwnerTab>(TABS)
@@ -36,5 +51,8 @@ export function renderAllDashboardViews(): void {
   renderTerminalFilterBar()
   renderAllMetrics()
   renderInventoryValuation()
+  // The menu shows these counts before their tabs were ever opened.
+  renderPendingClaimsBadge()
+  renderMemberSummary()
   markOwnerTabsDirty()
 }

@@ -9,6 +9,8 @@ import { does } from '../ui/controls.js'
 import type { CountBadge } from '../ui/count_badges.js'
 import { accessDialogs, loadNotice, TILL_ADDRESS } from './access.js'
 import { filterSheet } from './filter_sheet.js'
+import { membersSection } from './members.js'
+import { recordSheets } from './record_sheets.js'
 import { stockSections } from './stock.js'
 import { summarySection } from './summary.js'
 import { transactionSections } from './transactions.js'
@@ -128,10 +130,10 @@ const OWNER_BOTTOM_NAV_SAFE_HTML = safeHtml`<nav id="owner-mobile-bottom-nav" ar
 const OWNER_DASHBOARD_SAFE_HTML = safeHtml`<main id="owner-dashboard-body">
   ${loadNotice}
   <p id="owner-filter-active-note" class="notice hidden" data-tone="info"></p>
-  ${summarySection}${transactionSections}${stockSections}
+  ${summarySection}${transactionSections}${stockSections}${membersSection}
 </main>`
 
-const OWNER_MODALS_SAFE_HTML = safeHtml`${filterSheet}`
+const OWNER_MODALS_SAFE_HTML = safeHtml`${filterSheet}${recordSheets}`
 
 export const OWNER_SHELL_SAFE_HTML = safeHtml`<div class="owner-shell">
     ${OWNER_SIDEBAR_SAFE_HTML}

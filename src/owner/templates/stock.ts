@@ -1,9 +1,10 @@
 import { safeHtml } from '../../domain/index.js'
-import { searchField, selectField } from '../../markup/controls.js'
 import { badge, statTile } from '../../markup/records.js'
 import { cardTable } from '../ui/card_table.js'
-import { does, onChange, onInput, segmentBar } from '../ui/controls.js'
-import { listCaption, listFilters, section } from './section.js'
+import { does, segmentBar } from '../ui/controls.js'
+import { movementSections } from './movements.js'
+import { listCaption, listChoice, listFilters, listSearch, section } from './section.js'
+import { warehouseSections } from './warehouse.js'
 
 const INVENTORY_PILLS = {
   menipis: 'Stok menipis',
@@ -67,37 +68,25 @@ const valuation = section(
   </div>`,
 )
 
-const DSI_SEARCH = 'Cari nama produk atau PLU barcode...'
-
 const daysOfStock = section(
   'section-dsi-analysis',
   safeHtml`${listFilters(
-    searchField({ id: 'dsi-search-input', label: DSI_SEARCH, placeholder: DSI_SEARCH, ...onInput('render-dsi') }),
-    selectField({
-      id: 'dsi-status-filter',
-      label: 'Status',
-      choices: [
-        { value: 'all', text: 'Semua Status' },
-        { value: 'kritis', text: 'Kritis (≤ 3 Hari)' },
-        { value: 'menipis', text: 'Menipis (4 - 7 Hari)' },
-        { value: 'optimal', text: 'Optimal (8 - 21 Hari)' },
-        { value: 'overstock', text: 'Overstock (> 21 Hari)' },
-        { value: 'unsold', text: 'Belum Terjual' },
-      ],
-      ...onChange('render-dsi'),
+    listSearch('dsi-search-input', 'Cari nama produk atau PLU barcode...', 'render-dsi'),
+    listChoice('dsi-status-filter', 'Status', 'render-dsi', {
+      all: 'Semua Status',
+      kritis: 'Kritis (≤ 3 Hari)',
+      menipis: 'Menipis (4 - 7 Hari)',
+      optimal: 'Optimal (8 - 21 Hari)',
+      overstock: 'Overstock (> 21 Hari)',
+      unsold: 'Belum Terjual',
     }),
-    selectField({
-      id: 'dsi-sort-select',
-      label: 'Urutan',
-      choices: [
-        { value: 'dsi_asc', text: 'DSI Terendah' },
-        { value: 'dsi_desc', text: 'DSI Tertinggi' },
-        { value: 'sales_desc', text: 'Terlaris' },
-        { value: 'stock_asc', text: 'Stok Terkecil' },
-        { value: 'stock_desc', text: 'Stok Terbanyak' },
-        { value: 'name_asc', text: 'Nama (A-Z)' },
-      ],
-      ...onChange('render-dsi'),
+    listChoice('dsi-sort-select', 'Urutan', 'render-dsi', {
+      dsi_asc: 'DSI Terendah',
+      dsi_desc: 'DSI Tertinggi',
+      sales_desc: 'Terlaris',
+      stock_asc: 'Stok Terkecil',
+      stock_desc: 'Stok Terbanyak',
+      name_asc: 'Nama (A-Z)',
     }),
   )}
   ${listCaption('Estimasi ketahanan stok (sisa stok ÷ rata-rata penjualan 30 hari).', badge('0 Produk', { id: 'dsi-badge-count' }))}
@@ -108,4 +97,4 @@ const daysOfStock = section(
   )}`,
 )
 
-export const stockSections = safeHtml`${header}${lowStock}${valuation}${daysOfStock}`
+export const stockSections = safeHtml`${header}${lowStock}${valuation}${daysOfStock}${movementSections}${warehouseSections}`

@@ -1,5 +1,5 @@
-import { type SafeHtml, safeHtml } from '../../domain/index.js'
-import { type ControlAttributes, controlAttributes } from '../../markup/attributes.js'
+import { joinSafeHtml, type SafeHtml, safeHtml } from '../../domain/index.js'
+import { type AttributeValue, type ControlAttributes, controlAttributes } from '../../markup/attributes.js'
 import type { Content } from '../../markup/controls.js'
 import { type Page, type PagingOptions, pagingFooter } from '../../markup/paging.js'
 import type { Tone } from '../../shell/page_elements.js'
@@ -48,8 +48,33 @@ export function facts(...parts: Content[]): SafeHtml {
   return safeHtml`<span class="facts">${parts.map((part) => safeHtml`<span>${part}</span> `)}</span>`
 }
 
+/** "TRX-1 · 2026-08-05 · Siti", without the parts that are empty; a line breaks between them where it can. */
+export function dotted(...parts: Content[]): SafeHtml {
+  const filled = parts.filter((part) => part !== '')
+  const draw = (part: Content, index: number) =>
+    safeHtml`<span class="part">${part}${index < filled.length - 1 ? ' ·' : ''}</span>`
+  return joinSafeHtml(filled.map(draw), ' ')
+}
+
+/** A record's day and time as they were stored. */
+export function when({ date, time }: { date: string; time: string }): string {
+  return `${date || '-'} ${time}`.trim()
+}
+
+/** Three or four figures, each below its caption and in line with those of the other cards. */
+export function figureGrid(...figures: [caption: string, figure: string, tone?: Tone][]): SafeHtml {
+  const cells = figures.map(
+    ([caption, figure, tone = 'plain']) => safeHtml`<span>${caption} ${toned(figure, tone)}</span>`,
+  )
+  return safeHtml`<span class="figure-grid">${cells}</span>`
+}
+
 /** The rows of a list, or the text that says why there are none. */
-export function cardRows<Item>(list: readonly Item[], draw: (item: Item) => SafeHtml, emptyText: string): SafeHtml {
+export function cardRows<Item>(
+  list: readonly Item[],
+  draw: (item: Item, index: number) => SafeHtml,
+  emptyText: Content,
+): SafeHtml {
   return list.length === 0 ? emptyRow(emptyText) : safeHtml`${list.map(draw)}`
 }
 
@@ -58,12 +83,18 @@ export function moreRow(
   page: Page<unknown>,
   action: OwnerAction,
   texts: Omit<PagingOptions, 'control'> = {},
+  data: Readonly<Record<string, AttributeValue>> = {},
 ): SafeHtml {
   if (page.rest === 0) return safeHtml``
-  const footer = pagingFooter(page, { ...texts, control: (more) => does(action, { 'load-more': more }) })
+  const footer = pagingFooter(page, { ...texts, control: (more) => does(action, { ...data, 'load-more': more }) })
   return safeHtml`<tr><td class="card-wide">${footer}</td></tr>`
 }
 
-function emptyRow(text: string): SafeHtml {
+/** What has to be said about the rows below. */
+export function noticeRow(text: string): SafeHtml {
+  return safeHtml`<tr data-notice><td class="card-wide">${text}</td></tr>`
+}
+
+function emptyRow(text: Content): SafeHtml {
   return safeHtml`<tr><td class="card-wide" data-empty>${text}</td></tr>`
 }

@@ -16,6 +16,7 @@ import { formatDmyDate } from '../data/texts.js'
 import { daysBefore } from '../figures/trend.js'
 import { does } from '../ui/controls.js'
 import { syncAllOwnerDateInputDisplays } from '../ui/date_field.js'
+import { renderSalesLists } from './sales/lists.js'
 import { renderCharts } from './summary/charts.js'
 import { renderAllMetrics } from './summary/summary.js'
 
@@ -100,5 +101,6 @@ function periodName(): string {
 
 function renderFigures(): void {
   renderAllMetrics()
+  renderSalesLists()
   renderCharts()
 }

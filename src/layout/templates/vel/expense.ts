@@ -1,19 +1,9 @@
-import { safeHtml } from '../../../domain/index.js'
+import { EXPENSE_CATEGORIES, safeHtml } from '../../../domain/index.js'
 import { button, fieldGroup, keys, moneyField, selectField, textField } from '../../../markup/controls.js'
 import { closeButton, dialog, footerPart, tabBar } from '../../../markup/dialog.js'
 import { notice, statTile } from '../../../markup/records.js'
 
 const ID = 'vel-modal-expense'
-
-const CATEGORIES = [
-  'Plastik & Kertas Struk',
-  'Listrik & Air',
-  'Gaji & Uang Makan',
-  'Sewa & Keamanan',
-  'Transport & Parkir',
-  'Perawatan Toko',
-  'Lain-lain',
-]
 
 const PRESETS = [
   ['25rb', 25_000],
@@ -54,7 +44,7 @@ const form = safeHtml`<div id="expense-tab-content-input" class="stack">
     ${selectField({
       id: 'vel-expense-category',
       label: 'Kategori biaya',
-      choices: CATEGORIES,
+      choices: EXPENSE_CATEGORIES,
     })}
     ${moneyField({ id: 'vel-expense-amount', label: 'Nominal pengeluaran', placeholder: '50000' })}
   </div>

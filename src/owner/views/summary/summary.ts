@@ -1,18 +1,23 @@
 import { isCancelledRecord, sumBy } from '../../../domain/index.js'
 import { setTone, writeText } from '../../../shell/page_elements.js'
 import { getFilteredTransactions, inPeriod } from '../../data/filters.js'
-import { DEMO_MBR_IDS, dashboardData } from '../../data/state.js'
+import { dashboardData } from '../../data/state.js'
 import { formatAngka, formatRupiah, formatSignedRupiah } from '../../data/texts.js'
 import { valueOfReceipt, valueOfRepack } from '../../figures/document_values.js'
+import { calculateMemberSummary } from '../../figures/members.js'
 import { calculateFinancialMetrics, type FinancialMetrics } from '../../figures/metrics.js'
 import { activeProducts, describeStoreCover } from '../../figures/stock_cover.js'
 import { writeCountBadge } from '../../ui/count_badges.js'
+import { renderOwnerExpensesSummary } from '../ledgers/expenses.js'
+import { renderOwnerKasbonSummary } from '../ledgers/kasbon.js'
 import { renderTopProducts } from './top_products.js'
 
 export function renderAllMetrics(): FinancialMetrics {
   const metrics = calculateFinancialMetrics()
   renderTurnover(metrics)
   renderKeyFigures(metrics)
+  renderOwnerExpensesSummary(metrics)
+  renderOwnerKasbonSummary()
   renderTopProducts()
   renderOperationalSummaryKpis()
   return metrics
@@ -70,7 +75,7 @@ function renderOperationalSummaryKpis(): void {
   writeText('kpi-repack-count', `${formatAngka(repacks.length)} Repack`)
   writeText('kpi-repack-value', formatRupiah(sumBy(repacks, valueOfRepack)))
 
-  const members = dashboardData.members.filter(({ id, isActive }) => isActive !== false && !DEMO_MBR_IDS.has(id))
-  writeText('kpi-member-count', `${formatAngka(members.length)} Member`)
-  writeText('kpi-member-points', `${formatAngka(sumBy(members, ({ points }) => points))} Poin`)
+  const members = calculateMemberSummary(dashboardData.members)
+  writeText('kpi-member-count', `${formatAngka(members.totalCount)} Member`)
+  writeText('kpi-member-points', `${formatAngka(members.totalPoints)} Poin`)
 }

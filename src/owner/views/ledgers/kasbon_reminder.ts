@@ -1,0 +1,35 @@
+import {
+  buildKasbonReminderText,
+  filledText,
+  type KasbonRecord,
+  type StoreSettings,
+  sanitizeStoreName,
+  toInternationalPhone,
+} from '../../../domain/index.js'
+import { openWhatsApp } from '../../../shell/open_whatsapp.js'
+import { dashboardData } from '../../data/state.js'
+
+/** Empty where the phone is too short to be one. */
+export function chatNumberOf({ memberPhone }: KasbonRecord): string {
+  const number = toInternationalPhone(memberPhone)
+  return number.length >= 10 ? number : ''
+}
+
+export function sendOwnerKasbonWhatsApp(kasbonId: string): void {
+  const { kasbonRecords, kasbonPayments, transactions } = dashboardData
+  const account = kasbonRecords.find(({ id }) => id === kasbonId)
+  const number = account && chatNumberOf(account)
+  if (!number) return
+  const sale = transactions.find(({ id, invoiceNumber }) => id === account.trxId || invoiceNumber === account.trxId)
+  openWhatsApp(number, buildKasbonReminderText(account, kasbonPayments, sale, sender()))
+}
+
+function sender(): StoreSettings {
+  const setting = (...names: string[]) => filledText(dashboardData.settings, names, '')
+  return {
+    storeName: sanitizeStoreName(setting('storeName', 'store_name'), 'Toko'),
+    storeTagline: setting('storeTagline', 'store_tagline'),
+    storeAddress: setting('storeAddress', 'address'),
+    storePhone: setting('storePhone', 'phone'),
+  }
+}
