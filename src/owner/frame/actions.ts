@@ -44,7 +44,6 @@ import { markOwnerTabsDirty, renderOwnerTabIfDirty } from './tabs.js'
 
 type Row = (data: DOMStringMap) => unknown
 
-
 export type OwnerAction = keyof typeof CLICK_ROWS
 export type OwnerRenderAction = keyof typeof RENDER_ROWS
 
