@@ -1,3 +1,5 @@
+import { initBackupModal } from './backup/backup_dialog.js'
+import { backupOperations } from './backup/backup_operations.js'
 import { reportGlobals } from './report_globals.js'
 
 /** The owner page has these two names as well, and declares them. */
@@ -9,4 +11,6 @@ declare module '../globals.js' {
 
 export const reportsGlobals = {
   ...reportGlobals,
+  ...backupOperations,
+  initVelBackupModal: initBackupModal,
 }

@@ -7,15 +7,10 @@ declare module '../globals.js' {
     changePrinterDriverMode: (mode: string) => void
     clearAllVelItemPromos: () => void
     clearSettingsSearch: () => void
-    closeRestoreCloudModal: () => void
-    closeSmartRestoreModal: () => void
     closeVelMemberForm: () => void
     contactHelpdeskWhatsApp: () => void
     copyStoreIdToClipboard: () => void
     deleteVelMember: (memberId: string) => void
-    downloadDatabaseBackup: () => void
-    executeRestoreFromCloud: () => void
-    executeSmartRestore: () => void
     expandAllSettingSections: (expand: boolean) => void
     fetchAndApplyAboutConfig: () => Promise<void>
     filterSettingsSections: (value: string) => void
@@ -24,13 +19,10 @@ declare module '../globals.js' {
     jumpToPaymentSettings: () => void
     loadSettingsToForm: () => void
     onQrisModeChange: () => void
-    openRestoreCloudModal: () => void
     openVelMemberForm: (memberId?: string) => void
     previewVelProfileReceipt: () => void
     printVelTestQris: () => void
     removeVelItemPromo: (productId: string) => void
-    restoreAutoDetectedSnapshot: () => void
-    restoreDatabaseBackup: (event: Event) => void
     saveStoreSettings: () => void
     saveVelDiscountTax: () => void
     saveVelItemPromo: () => void
@@ -39,7 +31,6 @@ declare module '../globals.js' {
     saveVelProfile: () => void
     saveVelQris: () => void
     searchVelMembers: () => void
-    selectSmartRestoreMode: (mode: string) => void
     selectVelMemberToCart: (memberId: string) => void
     settingsScreen: { loadSettingsToForm: () => void }
     switchVelDiscountTaxTab: (tab: string) => void
@@ -47,7 +38,6 @@ declare module '../globals.js' {
     toggleScannerAutoEnter: (checked: boolean) => void
     toggleSettingSection: (sectionId: string) => void
     updateQrisPreviewFromUrl: () => void
-    updateRestoreRangeSelection: (days: string) => void
     updateVelPointsRulesSimulation: () => void
   }
 }

@@ -1,5 +1,7 @@
 import { registerDialogOpener, registerMenuAction } from '../shell/dialog_openers.js'
 import { onOverlayHidden } from '../shell/overlays.js'
+import { BACKUP_DIALOG, initBackupModal } from './backup/backup_dialog.js'
+import { dropPendingRestore, RESTORE_DIALOG } from './backup/restore_dialog.js'
 import { executeExportTransactionsToExcel } from './exports/sales_export.js'
 import { renderReports } from './tab/reports_view.js'
 import { initRecapModal, RECAP_DIALOG } from './today/recap_dialog.js'
@@ -14,6 +16,8 @@ export function startReports(): void {
   registerDialogOpener(REPORT_DIALOG, (supervisorAuthorized) => initReportModal({ supervisorAuthorized }))
   registerDialogOpener(RECAP_DIALOG, (supervisorAuthorized) => initRecapModal({ supervisorAuthorized }))
   registerDialogOpener(RECEIPTS_DIALOG, initReceiptsModal)
+  registerDialogOpener(BACKUP_DIALOG, initBackupModal)
+  onOverlayHidden(RESTORE_DIALOG, dropPendingRestore)
   registerMenuAction('export-excel', executeExportTransactionsToExcel)
   for (const dialog of OVER_THE_TAB) onOverlayHidden(dialog, renderReports)
 }

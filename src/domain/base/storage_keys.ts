@@ -53,6 +53,7 @@ export const STORAGE_KEYS = Object.freeze({
   KASBON_RECORDS: 'drovi_pos_kasbon_records',
   KASBON_PAYMENTS: 'drovi_pos_kasbon_payments',
   LATEST_AUTO_SNAPSHOT: 'drovi_pos_latest_auto_snapshot',
+  LISTS_REPLACED_AT: 'drovi_pos_lists_replaced_at',
 
   // The sync
   PRODUCTS_DIRTY: 'drovi_pos_products_dirty',

@@ -27,6 +27,7 @@ const XLSX_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml.s
 const CSV_TYPE = 'text/csv;charset=utf-8'
 const BYTE_ORDER_MARK = '\ufeff'
 const LINK_LIFE_MS = 2000
+const BASE64_PORTION = 30_000
 
 /**
  * Hands a file to the user and says so; false when nothing was saved.
@@ -41,7 +42,13 @@ export function downloadFile(data: string | Blob | FileDownloadRequest, filename
 
 /** A text's UTF-8 bytes, as `base64Data` takes them. */
 export function textToBase64(text: string): string {
-  return btoa(Array.from(new TextEncoder().encode(text), (byte) => String.fromCharCode(byte)).join(''))
+  const bytes = new TextEncoder().encode(text)
+  let encoded = ''
+  // In portions, each a multiple of three bytes: a backup has many millions.
+  for (let at = 0; at < bytes.length; at += BASE64_PORTION) {
+    encoded += btoa(String.fromCharCode(...bytes.subarray(at, at + BASE64_PORTION)))
+  }
+  return encoded
 }
 
 function saveRequest({ filename, mimeType, workbook, textContent, base64Data }: FileDownloadRequest): boolean {
@@ -68,7 +75,7 @@ function withByteOrderMark(content: string): string {
   return text.startsWith(BYTE_ORDER_MARK) ? text : BYTE_ORDER_MARK + text
 }
 
-function fileBridge(): FileBridge | undefined {
+export function fileBridge(): FileBridge | undefined {
   return [globalThis.NativeFileBridge, globalThis.NativeAppUpdater].find((bridge) => bridge?.saveBase64FileToDownloads)
 }
 

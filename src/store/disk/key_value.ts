@@ -74,10 +74,10 @@ export function writeStorageItem(key: string, value: string, session = false): b
   return false
 }
 
-/** For what can be done without: nothing else gives way to it. */
-export function writeIfRoom(key: string, value: string): void {
+/** For what can be done without: nothing gives way to it, and what was stored before stays when there is no room. */
+export function writeIfRoom(key: string, value: string): boolean {
   const storage = platformStorage()
-  if (storage) tryWrite(storage, key, value)
+  return storage !== undefined && tryWrite(storage, key, value)
 }
 
 export function removeStorageItem(key: string, session = false): void {

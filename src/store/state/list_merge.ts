@@ -18,6 +18,9 @@ type AfterMerge = (pos: POSStore, mirrored: ReadonlySet<RecordKey>) => void
 
 /** Joins the lists of `pos`, as the mirrors have filled them, with the object store. */
 export class ListMerge {
+  /** After a restore that the key-value store has forgotten: what the mirrors had must not come back. */
+  areMirrorsOutdated = false
+
   readonly #pos: POSStore
   readonly #idb: IndexedDbHelper
   readonly #mirroredKeys: ReadonlyMap<ListField, ReadonlySet<RecordKey>>
@@ -53,10 +56,12 @@ export class ListMerge {
         read.push(...records)
         if (field === 'products') malformed.push(...malformedKeys(rows, records))
       }
-      const page = lists[field]
-      const removed = idb.baselineOf(store).removedFrom(page)
+      const mirrored = this.#mirroredKeys.get(field) ?? new Set()
+      const isNew = (record: object) => !mirrored.has(keyOf(store, record) ?? '')
+      const page = this.areMirrorsOutdated ? lists[field].filter(isNew) : lists[field]
+      const removed = idb.baselineOf(store).removedFrom(lists[field])
       const stored = removed.size > 0 ? read.filter((record) => !removed.has(keyOf(store, record))) : read
-      const isMirrorCurrent = page.every((record) => baseline.has(record))
+      const isMirrorCurrent = !this.areMirrorsOutdated && page.every((record) => baseline.has(record))
       const list = merge(page, field === 'products' ? this.#mirroredProducts.carryChanges(page, stored) : stored)
       const isHidden = !servesStore(pos) && field !== 'employees' && field !== 'attendance'
       if (!isHidden) idb.adoptBaseline(store, baseline)
@@ -65,7 +70,7 @@ export class ListMerge {
       if (isHidden) return
 
       Object.assign(pos, { [field]: list })
-      afterMerge?.(pos, this.#mirroredKeys.get(field) ?? new Set())
+      afterMerge?.(pos, mirrored)
       if (stored.length < read.length) void writeLists(idb, new Map([[store, lists[field]]]))
       if (malformed.length > 0) void rewriteProducts(pos, malformed)
       const isMirrorFull = page.length === Math.min(list.length, cap || list.length)

@@ -1,6 +1,6 @@
 import { STORAGE_KEYS } from '../../domain/index.js'
 import { lookup, refreshScreens } from '../../globals.js'
-import { removeStorageItem } from '../disk/key_value.js'
+import { removeStorageItem, writeStorageItem } from '../disk/key_value.js'
 import type { IndexedDbHelper } from '../disk/object_store.js'
 import { takeStockTurn } from '../disk/stock_turn.js'
 import { dropClosedShift, dropSoldCart } from './finished_work.js'
@@ -9,6 +9,7 @@ import { sanitizeTransactions } from './pos_heal.js'
 import { forgetDeletedMembers, listFields, restoreStaff, showProducts } from './pos_load.js'
 import type { POSStore } from './pos_state.js'
 import { repairIdsAndReceipts } from './receipt_repair.js'
+import { missedReplacement } from './replace_lists.js'
 import { type Stage, StartStages } from './start_stages.js'
 import { mergeStoredSettings } from './stored_settings.js'
 
@@ -43,9 +44,12 @@ export async function mergeObjectStore(pos: POSStore): Promise<void> {
   }
 
   const isOpen = await openObjectStore(idb)
+  let missed: string | undefined
   await stage('products', async () => {
     if (!isOpen) return
     await mergeStoredSettings(pos, idb)
+    missed = await missedReplacement(idb)
+    lists.areMirrorsOutdated = missed !== undefined
     await takeStockTurn(() => lists.merge('products'))
     if (!servesStore(pos)) hideProducts(pos)
     showProducts(pos)
@@ -68,6 +72,7 @@ export async function mergeObjectStore(pos: POSStore): Promise<void> {
     pos._idbHydrated = true
     void pos.batch(() => void repairIdsAndReceipts(pos))
     stages.isComplete = lists.areAllRead && !hasFailed
+    if (missed && stages.isComplete) writeStorageItem(STORAGE_KEYS.LISTS_REPLACED_AT, missed)
   })
   refreshScreens(...SCREENS)
 }

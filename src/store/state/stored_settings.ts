@@ -35,7 +35,11 @@ export function mirrorSettings(pos: POSStore): boolean {
   return rewriteMirroredSettings(pos)
 }
 
-export function settingsEntries({ settings, settingsSavedAt, _settingsDirty }: POSStore): SettingsEntry[] {
+export function settingsEntries({
+  settings,
+  settingsSavedAt,
+  _settingsDirty,
+}: Pick<POSStore, 'settings' | 'settingsSavedAt' | '_settingsDirty'>): SettingsEntry[] {
   const entry = { value: structuredClone(settings), savedAt: settingsSavedAt.latest, isUnsent: _settingsDirty }
   return [{ key: SETTINGS_ENTRY, ...entry }]
 }

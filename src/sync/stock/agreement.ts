@@ -89,10 +89,26 @@ export async function setStockBaselineAfterRestore(
 ): Promise<void> {
   const storeId = normalizeStoreId(givenStoreId)
   if (storeId === '' || !Array.isArray(products)) return
-  const agreement = firstAgreement(new Map(products.map((product) => [product.id, wholeStock(product)])))
-  baselines().set(storeId, agreement.baseline)
-  mirrorAgreement(storeId, agreement)
-  await pos.saveRecords({ settings: [{ key: baselineKey(storeId), value: agreement }] }, { markDirty: false })
+  const { entry, adopt } = restoredBaseline(storeId, products)
+  adopt()
+  await pos.saveRecords({ settings: [entry] }, { markDirty: false })
+}
+
+export type RestoredBaseline = ReturnType<typeof restoredBaseline>
+
+/** The same for a restore that stores `entry` in one transaction with its products, and then calls `adopt`. */
+export function restoredBaseline(
+  storeId: string,
+  products: readonly { id: string; stock?: unknown }[],
+  rowIds = new Map<string, string>(),
+) {
+  const baseline = new Map(products.map((product) => [product.id, wholeStock(product)]))
+  const agreement = { ...firstAgreement(baseline), rowIds }
+  const adopt = () => {
+    baselines().set(storeId, baseline)
+    mirrorAgreement(storeId, agreement)
+  }
+  return { entry: { key: baselineKey(storeId), value: agreement }, adopt }
 }
 
 export function firstAgreement(baseline = new Map<string, number>()): Agreement {

@@ -1,0 +1,81 @@
+import {
+  INITIAL_SETTINGS,
+  isPlainObject,
+  type PlainRecord,
+  type StoreSettings,
+  toTrimmedText,
+} from '../../domain/index.js'
+import type { PosLists } from '../../store/disk/collections.js'
+
+const VERSION = '2.0.0-retail'
+
+/** In the order of the file. */
+export const BACKUP_LISTS = [
+  'products',
+  'transactions',
+  'mutations',
+  'members',
+  'employees',
+  'lpbRecords',
+  'returns',
+  'klerkHistory',
+  'wasteRecords',
+  'expenses',
+  'supplierReturns',
+  'repackLogs',
+  'cashDrops',
+  'kasbonRecords',
+  'kasbonPayments',
+  'attendance',
+] as const
+
+export type BackupList = (typeof BACKUP_LISTS)[number]
+
+/** No file holds them. */
+export const SECRET_SETTINGS: readonly string[] = ['midtransServerKey', 'supervisorPin', 'cosPin']
+
+/** What a store has that a backup keeps. */
+export type Shop = Pick<PosLists, BackupList> & { settings: StoreSettings }
+
+/** A file of the right shape. Its records are still as somebody else has written them. */
+export type BackupPayload = Partial<Record<BackupList, readonly PlainRecord[]>> & {
+  products: readonly PlainRecord[]
+  settings: PlainRecord
+  backupDate?: unknown
+  storeId?: unknown
+}
+
+export function buildBackupPayload(shop: Shop, backupDate: string): object {
+  return {
+    backupDate,
+    version: VERSION,
+    settings: Object.fromEntries(Object.entries(shop.settings).filter(([name]) => !SECRET_SETTINGS.includes(name))),
+    ...Object.fromEntries(BACKUP_LISTS.map((field) => [field, shop[field]])),
+    employees: shop.employees.map(({ pin, ...employee }) => employee),
+  }
+}
+
+/** Another program's file may have "products" and "settings" too, and would empty the store. */
+export function isBackupPayload(data: unknown): data is BackupPayload {
+  if (!isPlainObject(data) || !isPlainObject(data.settings) || !isRecordList(data.products)) return false
+  return (
+    BACKUP_LISTS.every((field) => data[field] === undefined || isRecordList(data[field])) &&
+    data.products.every(({ id, name }) => isText(id) && toTrimmedText(id) !== '' && isText(name)) &&
+    Object.entries(data.settings).every(([name, value]) => fitsSetting(name, value))
+  )
+}
+
+function isRecordList(value: unknown): value is PlainRecord[] {
+  return Array.isArray(value) && value.every(isPlainObject)
+}
+
+function isText(value: unknown): boolean {
+  return typeof value === 'string' || typeof value === 'number'
+}
+
+/** The screens take what they know as a text for one, at every start. */
+function fitsSetting(name: string, value: unknown): boolean {
+  const known: StoreSettings = INITIAL_SETTINGS
+  if (value === null || !Object.hasOwn(known, name)) return true
+  return typeof known[name] === 'string' ? typeof value === 'string' : typeof value !== 'object'
+}

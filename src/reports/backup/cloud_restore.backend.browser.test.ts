@@ -1,0 +1,102 @@
+import { expect, test } from 'vitest'
+import { click, isVisible, mountPage, toastText } from '../../../test/support/page.js'
+import {
+  cashier,
+  kopi,
+  member,
+  mie,
+  owner,
+  reloadShop,
+  STORE_ID,
+  stored,
+  testShop,
+} from '../../../test/support/shop.js'
+import { DELTAS, listedProduct, sellPastScreens, syncedShop, syncNow } from '../../../test/support/sync.js'
+import { formatLocalIsoDate } from '../../domain/index.js'
+import { pos } from '../../store/state/pos.js'
+import { hasPendingSyncChanges } from '../../sync/pending/pending_changes.js'
+import { executeRestoreFromCloud, openRestoreCloudModal } from './cloud_dialog.js'
+import { applySmartRestore } from './file_restore.js'
+
+const ownKopi = { ...kopi, image: 'data:own', promoDiscountValue: 10, dusQty: 24 }
+const longAgo = { date: '2020-01-01', createdAt: '2020-01-01T05:00:00.000Z', klerkId: 'KLR-1', synced: true }
+
+async function restore(range = '30'): Promise<string> {
+  mountPage()
+  openRestoreCloudModal()
+  click(`restore-opt-label-${range}`)
+  await executeRestoreFromCloud()
+  return toastText()
+}
+
+test('the rows are laid over what only the device knows, and nothing is sent back', async () => {
+  const members = [member, { ...member, id: 'MBR-GONE', phone: '0811' }]
+  const shop = await syncedShop({
+    user: owner,
+    products: [ownKopi, mie],
+    members,
+    transactions: [{ id: 'TRX-OLD', ...longAgo }],
+  })
+  const saleId = await sellPastScreens(kopi, 2)
+  await syncNow()
+  const { klerkId } = pos.transactions[0] ?? {}
+  await shop.moveElsewhere(kopi, -3)
+  await shop.primary.sql(`update members set points = 70, total_spend = 600000, is_active = id <> 'MBR-GONE'`)
+  await shop.primary.sql(`update employees set pin = case nik when '1001' then null else '9999' end`)
+  await shop.primary.insert('transactions', [
+    { id: 'TRX-K2', store_id: STORE_ID, date: formatLocalIsoDate(), items: '[{"name":"Teh","price":3000}]' },
+  ])
+
+  expect(await restore()).toBe('✅ Berhasil memulihkan 2 produk, 3 karyawan, 1 member, 2 transaksi dari cloud!')
+  expect(isVisible('modal-restore-cloud')).toBe(false)
+  await reloadShop()
+  expect(listedProduct(kopi)).toMatchObject({ stock: 7, image: 'data:own', promoDiscountValue: 10, dusQty: 24 })
+  expect(listedProduct(mie)).toMatchObject({ priceB: 3200, minQtyC: 40 })
+  expect(pos.members).toMatchObject([{ points: 70, totalSpend: 600_000 }])
+  expect(pos.employees).toMatchObject([{ pin: owner.pin }, { pin: cashier.pin }, { pin: '2222', canStockOpname: true }])
+  expect(pos.transactions).toMatchObject([
+    { id: 'TRX-K2', klerkId: 'CLOUD-SYNCED', items: [{ name: 'Teh' }] },
+    { id: saleId, klerkId },
+    { id: 'TRX-OLD' },
+  ])
+  expect(hasPendingSyncChanges()).toBe(false)
+  await syncNow()
+  expect(await shop.stocksOf(kopi)).toEqual([7, 7])
+})
+
+test('an empty device gets more than a page of products, and a failed page costs it none', async () => {
+  const { primary } = await syncedShop({ user: owner })
+  await primary.sql(
+    `insert into products(id, store_id, name, stock) select 'PRD-' || $1 || '-Z' || n, $1, 'Barang', 4 from generate_series(1, 1200) n`,
+    [STORE_ID],
+  )
+  await testShop({ user: owner, products: [] })
+  expect(await restore('none')).toContain('1203 produk')
+
+  await primary.refuse({ path: '/rest/v1/products', query: 'offset=1000' }, 400)
+  await primary.refuse({ path: '/rest/v1/members' }, 400)
+  expect(await restore('none')).toMatch(/^Gagal memulihkan produk, member dari cloud/)
+  expect(await stored('products')).toHaveLength(1203)
+})
+
+test('a sale that is unsent, or made while the rows are on their way, stops the restore', async () => {
+  const shop = await syncedShop({ user: owner })
+  await shop.moveElsewhere(kopi, 50)
+  await shop.primary.delay({ path: '/rest/v1/employees' }, 500)
+  const running = restore()
+  await expect.poll(() => isVisible('restore-cloud-progress-box')).toBe(true)
+  await sellPastScreens(kopi, 2)
+  expect(await running).toMatch(/^Terjadi kendala saat memulihkan data: ⚠️ Masih ada/)
+  expect(await restore()).toMatch(/^⚠️ Masih ada/)
+  expect(listedProduct(kopi)?.stock).toBe(10)
+})
+
+test('the counts of a full restore from a file reach the backend as no movement', async () => {
+  const shop = await syncedShop({ user: owner })
+  mountPage()
+  await applySmartRestore({ settings: { storeId: STORE_ID }, products: [{ ...kopi, stock: 500 }] }, 'full')
+  await reloadShop()
+  await syncNow()
+  expect(await shop.stocksOf(kopi)).toEqual([12, 12])
+  expect((await shop.primary.requests()).filter(({ path }) => path === DELTAS.path)).toEqual([])
+})

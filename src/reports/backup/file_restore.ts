@@ -1,0 +1,52 @@
+import { resolveCurrentStoreId, STORE_SENTINELS } from '../../domain/index.js'
+import { callGlobal } from '../../globals.js'
+import { refuse } from '../../shell/page_elements.js'
+import { hasRight } from '../../shell/rights.js'
+import { posStore } from '../../store/live/cart_store.js'
+import { pos } from '../../store/state/pos.js'
+import { signedInAccount } from '../../sync/account/account_record.js'
+import { markDirty } from '../../sync/pending/unsent.js'
+import { takeCatalogTurn } from '../../sync/stock/catalog_turn.js'
+import { hasWholeHistory } from '../whole_history.js'
+import { type BackupPayload, isBackupPayload } from './backup_file.js'
+import { mergeFull, mergeSmart } from './restore_rules.js'
+import { type Restore, writeRestore } from './restore_write.js'
+
+export const NO_BACKUP = 'Format file JSON cadangan tidak valid!'
+
+/** No supervisor can stand in for it. `what` names the source in the refusal. */
+export function mayRestore(what = 'database'): boolean {
+  const isAllowed = hasRight('MANAGE_EMPLOYEES')
+  if (!isAllowed) refuse(`Akses ditolak: pemulihan ${what} memerlukan otorisasi Owner.`)
+  return isAllowed
+}
+
+/** Whether the backup is now the store's state. If not, nothing has changed and the user has been told why. */
+export async function applySmartRestore(payload: unknown, mode = 'smart'): Promise<boolean> {
+  if (!payload || !mayRestore() || !(await hasWholeHistory())) return false
+  if (!isBackupPayload(payload)) return failed(NO_BACKUP)
+  const saved = await takeCatalogTurn(() => writeRestore(() => planRestore(payload, mode)))
+  if (!saved.success) return failed(saved.error)
+
+  markDirty('_settingsDirty', '_membersDirty', '_employeesDirty')
+  if (mode === 'full') markDirty('_productsDirty')
+  // Its rows have the former prices, and may be of products that are gone.
+  posStore.clearCart()
+  callGlobal('detachMemberFromCart')
+  callGlobal('triggerBackgroundSync', 1500)
+  return true
+}
+
+function planRestore(payload: BackupPayload, mode: string): Restore {
+  const storeId =
+    signedInAccount()?.storeId ??
+    resolveCurrentStoreId(payload.settings.storeId || payload.storeId, STORE_SENTINELS.GUEST)
+  return mode === 'full'
+    ? { ...mergeFull(pos, payload, storeId), baselineOf: storeId }
+    : mergeSmart(pos, payload, storeId)
+}
+
+function failed(reason: string): false {
+  refuse(`Gagal memulihkan data: ${reason}`)
+  return false
+}

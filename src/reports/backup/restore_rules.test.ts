@@ -1,0 +1,133 @@
+import { expect, test } from 'vitest'
+import { cashier, gula, kopi, member, mie, owner, STORE_ID, storeHead } from '../../../test/support/samples.js'
+import { normalizeReturnRecord, normalizeTransactionRecord, normalizeWasteRecord } from '../../domain/index.js'
+import { type BackupPayload, isBackupPayload, type Shop } from './backup_file.js'
+import { mergeFull, mergeSmart } from './restore_rules.js'
+
+const device: Shop = {
+  ...{ transactions: [], mutations: [], lpbRecords: [], klerkHistory: [], expenses: [], supplierReturns: [] },
+  ...{ repackLogs: [], cashDrops: [], kasbonRecords: [], kasbonPayments: [], attendance: [] },
+  products: [{ ...kopi, image: 'data:own' }, gula],
+  members: [member],
+  employees: [owner, cashier],
+  returns: [normalizeReturnRecord({ id: 'RET-1' }, STORE_ID)],
+  wasteRecords: [normalizeWasteRecord({ id: 'WST-1' }, STORE_ID)],
+  settings: { storeId: STORE_ID, supervisorPin: owner.pin, supabaseUrl: 'https://own.test', terminalSlot: 'K2' },
+}
+
+function file(lists: object): BackupPayload {
+  const payload = { products: [], settings: { storeId: STORE_ID }, ...lists }
+  if (!isBackupPayload(payload)) throw new Error('No backup.')
+  return payload
+}
+
+const old = { stock: 99, price: 1, image: 'data:old' }
+
+test.each([
+  [
+    'by id',
+    [{ ...kopi, ...old }],
+    [
+      [kopi.id, 1, 12],
+      [gula.id, 15_000, 1],
+    ],
+  ],
+  [
+    'by barcode',
+    [{ ...gula, ...old, id: 'X' }],
+    [
+      [gula.id, 1, 1],
+      [kopi.id, 5000, 12],
+    ],
+  ],
+  [
+    'by nothing',
+    [{ ...mie, ...old }],
+    [
+      [mie.id, 1, 99],
+      [kopi.id, 5000, 12],
+      [gula.id, 15_000, 1],
+    ],
+  ],
+  [
+    'with a barcode that has moved',
+    [
+      { ...kopi, ...old, barcode: gula.barcode },
+      { ...gula, ...old, barcode: '' },
+    ],
+    [
+      [kopi.id, 1, 12],
+      [gula.id, 1, 1],
+    ],
+  ],
+  [
+    'beside its deleted twin and a double',
+    [
+      { ...gula, ...old, id: 'X', isActive: false },
+      { ...gula, ...old, id: 'Y' },
+      { ...gula, ...old, id: 'Z' },
+    ],
+    [
+      ['X', 1, 99],
+      [gula.id, 1, 1],
+      ['Z', 1, 99],
+      [kopi.id, 5000, 12],
+    ],
+  ],
+])("a smart restore gives a product found %s the file's price and the device's stock", (_, products, expected) => {
+  const merged = mergeSmart(device, file({ products }), STORE_ID).lists.products
+  expect(merged.map(({ id, price, stock }) => [id, price, stock])).toEqual(expected)
+  expect(merged.find(({ id }) => id === kopi.id)?.image).toBe('data:own')
+})
+
+test('a smart restore adds only the members and documents that the device lacks', () => {
+  const members = [
+    { ...member, phone: '0800' },
+    { id: 'B', phone: member.phone },
+    { id: 'C' },
+    { id: 'D', phone: '0811' },
+  ]
+  const returns = [
+    { id: 'RET-1', reason: 'lama' },
+    { id: 'RET-0', createdAt: '2020-01-01T00:00:00Z' },
+    { reason: 'tanpa id' },
+  ]
+  const { lists } = mergeSmart(device, file({ members, returns, employees: [storeHead] }), STORE_ID)
+  expect(lists.members).toMatchObject([member, { id: 'D', storeId: STORE_ID }])
+  expect(lists.returns).toMatchObject([{ id: 'RET-1', reason: '' }, { id: 'RET-0' }])
+  expect(lists.employees).toEqual(device.employees)
+})
+
+test('a full restore empties the first lists that the file lacks, and keeps the later ones', () => {
+  const { returns, members, wasteRecords, employees } = mergeFull(device, file({}), STORE_ID).lists
+  expect([returns, members, wasteRecords, employees]).toEqual([[], [], device.wasteRecords, device.employees])
+})
+
+test("no file changes a PIN, the device's backend or its slot, or locks the owner out", () => {
+  const settings = {
+    supervisorPin: '0',
+    cosPin: '0',
+    supabaseUrl: 'https://evil.test',
+    terminal_slot: 'K1',
+    storeName: 'Lama',
+  }
+  const employees = [{ ...cashier, pin: '0' }, { nik: '7', role: 'OWNER', pin: '0' }, { nik: '8' }]
+  const restored = mergeFull(device, file({ settings, employees }), STORE_ID)
+  expect(restored.settings).toEqual({ ...device.settings, storeName: 'Lama' })
+  expect(restored.lists.employees?.map(({ pin }) => pin)).toEqual([cashier.pin, owner.pin, ''])
+  expect(mergeFull(device, file({ employees: [] }), STORE_ID).lists.employees).toEqual([owner])
+})
+
+test("another store's records become this store's, ids and references included", () => {
+  const sale = normalizeTransactionRecord({ id: 'TRX-STR-B-1', items: [{ productId: 'PRD-STR-B-TEH' }] }, 'STR-B')
+  const products = [{ id: 'PRD-STR-B-TEH', store_id: 'STR-B', name: 'Teh', synced: true }]
+  const { lists, settings } = mergeFull(
+    device,
+    file({ settings: { storeId: 'STR-B' }, products, transactions: [sale] }),
+    STORE_ID,
+  )
+  const productId = `PRD-${STORE_ID}-TEH`
+  expect(settings.storeId).toBe(STORE_ID)
+  expect(lists.products).toMatchObject([{ id: productId, storeId: STORE_ID, synced: false }])
+  expect(lists.transactions).toMatchObject([{ id: `TRX-${STORE_ID}-1`, storeId: STORE_ID, items: [{ productId }] }])
+})

@@ -1,0 +1,116 @@
+import {
+  activeOwner,
+  type EmployeeRecord,
+  isOwner,
+  type MemberRecord,
+  normalizeSettingsRecord,
+  type ProductRecord,
+  type StoreSettings,
+  toTrimmedText,
+} from '../../domain/index.js'
+import { collections, type ListRecord, type PosLists } from '../../store/disk/collections.js'
+import { type BackupPayload, SECRET_SETTINGS, type Shop } from './backup_file.js'
+import { FileRecords } from './file_records.js'
+
+/** What a full restore empties when the file lacks it. The other lists came later: an older file says nothing of them. */
+const FIRST_HISTORIES = ['transactions', 'mutations', 'lpbRecords', 'returns', 'klerkHistory'] as const
+const LATER_HISTORIES = [
+  'wasteRecords',
+  'supplierReturns',
+  'repackLogs',
+  'attendance',
+  'expenses',
+  'cashDrops',
+  'kasbonRecords',
+  'kasbonPayments',
+] as const
+
+type History = (typeof FIRST_HISTORIES | typeof LATER_HISTORIES)[number]
+
+/** Beside the secrets: no file may send the store's PINs to another server, or make this till the other one. */
+const DEVICE_SETTINGS = [...SECRET_SETTINGS, 'supabaseUrl', 'supabaseKey', 'terminalSlot', 'terminalId']
+
+export interface Restored {
+  lists: Partial<PosLists> & Pick<PosLists, 'products'>
+  settings: StoreSettings
+}
+
+/** The catalogue and prices of the file, the stock of the device, and the history of both. */
+export function mergeSmart(device: Shop, payload: BackupPayload, storeId: string): Restored {
+  const file = new FileRecords(payload, storeId)
+  const histories = [...FIRST_HISTORIES, ...LATER_HISTORIES].map((field) => [field, joinHistory(field, device, file)])
+  const lists = {
+    ...Object.fromEntries(histories),
+    products: mergeProducts(device.products, productsOf(file)),
+    members: joinMembers(device.members, file.list('members') ?? []),
+    employees: device.employees.length > 0 ? device.employees : staffOf(device, file),
+  }
+  return { lists, settings: mergeSettings(device.settings, payload, storeId) }
+}
+
+export function mergeFull(device: Shop, payload: BackupPayload, storeId: string): Restored {
+  const file = new FileRecords(payload, storeId)
+  const lists = {
+    ...Object.fromEntries(FIRST_HISTORIES.map((field) => [field, file.list(field) ?? []])),
+    ...Object.fromEntries(LATER_HISTORIES.map((field) => [field, file.list(field) ?? device[field]])),
+    products: productsOf(file),
+    members: file.list('members') ?? [],
+    employees: staffOf(device, file),
+  }
+  return { lists, settings: mergeSettings(device.settings, payload, storeId) }
+}
+
+function mergeSettings(device: StoreSettings, { settings }: BackupPayload, storeId: string): StoreSettings {
+  const taken = Object.entries(normalizeSettingsRecord(settings)).filter(([name]) => !DEVICE_SETTINGS.includes(name))
+  return { ...device, ...Object.fromEntries(taken), storeId }
+}
+
+/** This store's backend has none of another store's products, and a pull drops what counts as sent but isn't there. */
+function productsOf(file: FileRecords): ProductRecord[] {
+  const products = file.list('products') ?? []
+  return file.isOfOtherStore ? products.map((product) => ({ ...product, synced: false })) : products
+}
+
+function mergeProducts(device: readonly ProductRecord[], file: readonly ProductRecord[]): ProductRecord[] {
+  if (device.length === 0) return [...file]
+  const byId = new Map(device.map((product) => [product.id, product]))
+  const fileIds = new Set(file.map(({ id }) => id))
+  // A barcode may have moved to another product since, so it only finds what no id has found; the active one last.
+  const unmatched = device.filter(({ id, barcode }) => barcode !== '' && !fileIds.has(id))
+  const byBarcode = new Map(
+    unmatched.toSorted((a, b) => Number(a.isActive) - Number(b.isActive)).map((product) => [product.barcode, product]),
+  )
+  const merged = file.map((product) => {
+    const twin = product.isActive ? byBarcode.get(product.barcode) : undefined
+    const own = byId.get(product.id) ?? twin
+    if (own === twin) byBarcode.delete(twin?.barcode ?? '')
+    const synced = product.synced !== false && own?.synced !== false
+    return { ...product, ...(own && { id: own.id, stock: own.stock }), ...(own?.image && { image: own.image }), synced }
+  })
+  const mergedIds = new Set(merged.map(({ id }) => id))
+  return [...merged, ...device.filter(({ id }) => !mergedIds.has(id))]
+}
+
+/** A phone number may have been corrected since. */
+function joinMembers(device: readonly MemberRecord[], file: readonly MemberRecord[]): MemberRecord[] {
+  const [ids, phones] = [new Set(device.map(({ id }) => id)), new Set(device.map(({ phone }) => phone))]
+  return [...device, ...file.filter(({ id, phone }) => phone !== '' && !phones.has(phone) && !ids.has(id))]
+}
+
+/** In the order that a start gives them: the file may hold newer records than the device. */
+function joinHistory<Field extends History>(field: Field, device: Pick<PosLists, History>, file: FileRecords) {
+  const own: ListRecord<Field>[] = device[field]
+  const ids = new Set(own.map(({ id }) => id))
+  const missing = file.list(field)?.filter(({ id }) => !ids.has(id)) ?? []
+  return missing.length > 0 ? collections[field].merge(own, missing) : own
+}
+
+/** A file has no PINs, so everybody keeps the one on this device; and no file locks the owner out. */
+function staffOf({ employees, settings }: Shop, file: FileRecords): EmployeeRecord[] {
+  const owner = activeOwner(employees)
+  const ownerPin = toTrimmedText(settings.supervisorPin || settings.cosPin || owner?.pin)
+  const pinOf = (employee: EmployeeRecord) =>
+    employees.find(({ nik }) => nik === employee.nik)?.pin || (isOwner(employee) && ownerPin) || employee.pin
+  const staff = file.list('employees')?.map((employee) => ({ ...employee, pin: pinOf(employee) })) ?? employees
+  return owner && !activeOwner(staff) ? [owner, ...staff.filter(({ nik }) => nik !== owner.nik)] : staff
+}

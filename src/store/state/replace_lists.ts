@@ -1,0 +1,87 @@
+import { STORAGE_KEYS, type StoreSettings } from '../../domain/index.js'
+import { collections, type ListField, type PosLists } from '../disk/collections.js'
+import { putRecords, resultOf, runTransaction } from '../disk/database.js'
+import { readStorageItem, writeStorageItem } from '../disk/key_value.js'
+import { ListBaseline } from '../disk/list_baseline.js'
+import type { IndexedDbHelper } from '../disk/object_store.js'
+import { writeMirror } from '../disk/page_lists.js'
+import { DATABASE_OUTDATED, failedSave, type SaveResult } from '../disk/save_result.js'
+import type { SettingsEntry } from '../disk/schema.js'
+import { takeStockTurn } from '../disk/stock_turn.js'
+import type { Refusal } from '../disk/write_records.js'
+import { listFields, showProducts } from './pos_load.js'
+import type { POSStore } from './pos_state.js'
+import { rewriteMirroredSettings, settingsEntries } from './stored_settings.js'
+
+/** When lists were last replaced. Both stores note it, so that a start can tell mirrors of the time before. */
+const REPLACED_AT = STORAGE_KEYS.LISTS_REPLACED_AT
+
+export interface Replacement {
+  /** Whole lists of normalised records. A list that isn't named stays. */
+  lists: Partial<PosLists>
+  settings?: StoreSettings
+  /** What else has to be stored with them. */
+  entries?: readonly SettingsEntry[]
+}
+
+/**
+ * For a restore: writes whole lists in one strict transaction, and only then shows them. A failure changes nothing.
+ * The plan runs when every earlier write shows in `pos`, and changes no record of it. It needs `loaded.isComplete`.
+ */
+export function replaceLists(pos: POSStore, plan: () => Replacement | Refusal): Promise<SaveResult> {
+  return takeStockTurn(async () => {
+    const idb = pos._getPosDB()
+    if (!idb?.db) return { success: false, error: DATABASE_OUTDATED }
+    const now = Math.max(Date.now(), pos.settingsSavedAt.latest + 1)
+    const stores = listFields.map((field) => collections[field].store)
+    const answer = await runTransaction(idb.db, [...stores, 'settings'], 'strict', async (transaction) => {
+      // Answered only when the transactions before this one have ended.
+      await resultOf(transaction.objectStore('settings').put({ key: REPLACED_AT, value: String(now) }))
+      const replacement = plan()
+      if (!('error' in replacement)) write(transaction, idb, replacement, now)
+      return replacement
+    }).catch((error) => failedSave('restore', error))
+    if ('error' in answer) return { success: false, error: answer.error }
+    show(pos, idb, answer, now)
+    return { success: true }
+  })
+}
+
+/** After a power cut the key-value store may still mirror the lists that were replaced. Answers the stamp it lacks. */
+export async function missedReplacement(idb: IndexedDbHelper): Promise<string | undefined> {
+  const stamp = (await idb.get('settings', REPLACED_AT))?.value
+  return typeof stamp === 'string' && stamp !== readStorageItem(REPLACED_AT) ? stamp : undefined
+}
+
+function write(transaction: IDBTransaction, idb: IndexedDbHelper, replacement: Replacement, now: number): void {
+  const { lists, settings, entries = [] } = replacement
+  for (const field of listFields) {
+    const list: readonly object[] | undefined = lists[field]
+    if (!list) continue
+    const { store } = collections[field]
+    const [target, stored] = [transaction.objectStore(store), idb.baselineOf(store)]
+    for (const key of stored.removedFrom(list)) if (key !== undefined) target.delete(key)
+    for (const record of list) if (!stored.has(record)) target.put(record)
+  }
+  const saved =
+    settings && settingsEntries({ settings, settingsSavedAt: { loaded: now, latest: now }, _settingsDirty: true })
+  putRecords(transaction, 'settings', [...entries, ...(saved ?? [])])
+}
+
+function show(pos: POSStore, idb: IndexedDbHelper, { lists, settings }: Replacement, now: number): void {
+  const adopt = <Field extends ListField>(field: Field, list: PosLists[Field] | undefined) => {
+    if (!list) return
+    const { store } = collections[field]
+    Object.assign(pos, { [field]: list })
+    idb.adoptBaseline(store, new ListBaseline(store, list))
+    writeMirror(field, list)
+  }
+  for (const field of listFields) adopt(field, lists[field])
+  if (settings) {
+    pos.settings = settings
+    pos.settingsSavedAt.latest = now
+    rewriteMirroredSettings(pos)
+  }
+  writeStorageItem(REPLACED_AT, String(now))
+  showProducts(pos)
+}
