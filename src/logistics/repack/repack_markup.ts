@@ -81,7 +81,7 @@ function repackCard(record: RepackRecord): SafeHtml {
     </div>
     <div class="halves">${source}${target}</div>
     <div class="heading">
-      <small>Petugas: ${record.operator || 'Kasir'}</small> <span>HPP ecer ${hpp}/${targetUnit} (Modal ${cost})</span>
+      <small>Petugas: ${record.operator || 'Kasir'}</small> <span>HPP ecer ${hpp}/${targetUnit} <span class="unbroken">(Modal ${cost})</span></span>
     </div>`)
 }
 

@@ -32,75 +32,87 @@ function chosenProduct(prefix: 'waste' | 'sup-return', name: string, mark: SafeH
 }
 
 const writeOff = safeHtml`<div id="vel-waste-pane-pemusnahan" class="stack">
-  ${notice(
-    safeHtml`<strong>Beban kerugian toko (pemusnahan fisik)</strong><br />Barang dibuang / kedaluwarsa. Nilai HPP menjadi beban susut yang mengurangi laba bersih toko.`,
-    { tone: 'bad', icon: 'warning' },
-  )}
-  ${productSearch('waste')}
-  ${chosenProduct('waste', 'Pilih Produk Rusak...', badge('BAP Waste', { tone: 'bad' }))}
-  <div class="halves">
-    ${numberField({
-      id: 'waste-qty-input',
-      label: 'Qty dibuang',
-      value: 1,
-      input: 'update-vel-waste-calc',
-      attributes: { min: 1, inputmode: 'numeric' },
-    })}
-    ${selectField({ id: 'waste-reason-select', label: 'Alasan kerusakan', choices: REASONS })}
-  </div>
-  ${textField({
-    id: 'waste-notes-input',
-    label: 'Keterangan tambahan',
-    placeholder: 'Contoh: Ditemukan kempes di rak gondola...',
-  })}
-  <section class="entry">
-    <h3>Dampak buku kas dan laba</h3>
-    <div>
-      ${figureRow('Stok berkurang', '-1 Bks', { id: 'waste-sim-stock' })}
-      ${figureRow('Beban kerugian modal (HPP)', '-Rp 0 (Kerugian Toko)', { id: 'waste-sim-loss' })}
+  <div class="halves goods-form">
+    <div class="stack">
+      ${notice(
+        safeHtml`<strong>Beban kerugian toko (pemusnahan fisik)</strong><br />Barang dibuang / kedaluwarsa. Nilai HPP menjadi beban susut yang mengurangi laba bersih toko.`,
+        { tone: 'bad', icon: 'warning' },
+      )}
+      ${productSearch('waste')}
+      ${chosenProduct('waste', 'Pilih Produk Rusak...', badge('BAP Waste', { tone: 'bad' }))}
     </div>
-  </section>
+    <div class="stack">
+      <div class="columns">
+        ${numberField({
+          id: 'waste-qty-input',
+          label: 'Qty dibuang',
+          value: 1,
+          input: 'update-vel-waste-calc',
+          attributes: { min: 1, inputmode: 'numeric' },
+        })}
+        ${selectField({ id: 'waste-reason-select', label: 'Alasan kerusakan', choices: REASONS })}
+      </div>
+      ${textField({
+        id: 'waste-notes-input',
+        label: 'Keterangan tambahan',
+        placeholder: 'Contoh: Ditemukan kempes di rak gondola...',
+      })}
+      <section class="entry">
+        <h3>Dampak buku kas dan laba</h3>
+        <div>
+          ${figureRow('Stok berkurang', '-1 Bks', { id: 'waste-sim-stock' })}
+          ${figureRow('Beban kerugian modal (HPP)', '-Rp 0 (Kerugian Toko)', { id: 'waste-sim-loss' })}
+        </div>
+      </section>
+    </div>
+  </div>
   ${partFooter(safeHtml`
     ${closeButton('Batal', ID, 'close-vel-modal')}
     ${button('Simpan dokumen BAP', { tone: 'primary', icon: 'save', click: 'save-vel-waste' })}`)}
 </div>`
 
 const supplierReturn = safeHtml`<div id="vel-waste-pane-retur" class="stack hidden">
-  ${notice(
-    safeHtml`<strong>Klaim distributor (toko tidak rugi)</strong><br />Barang diserahkan ke sales supplier. Laba toko tidak berkurang karena toko menerima ganti barang baru atau potong faktur.`,
-    { tone: 'ok', icon: 'shield' },
-  )}
-  ${textField({
-    id: 'sup-return-supplier-name',
-    label: 'Nama supplier / distributor tujuan',
-    placeholder: 'Contoh: PT Sumber Pangan / CV Jaya',
-    attributes: { list: 'sup-return-suppliers-datalist', autocomplete: 'off' },
-  })}
-  <datalist id="sup-return-suppliers-datalist"></datalist>
-  ${productSearch('sup-return')}
-  ${chosenProduct('sup-return', 'Pilih Produk Retur...', badge('Klaim Supplier', { tone: 'ok' }))}
-  <div class="halves">
-    ${numberField({
-      id: 'sup-return-qty-input',
-      label: 'Qty diretur',
-      value: 1,
-      input: 'update-vel-sup-return-calc',
-      attributes: { min: 1, inputmode: 'numeric' },
-    })}
-    ${selectField({ id: 'sup-return-compensation-select', label: 'Bentuk kompensasi', choices: COMPENSATIONS })}
-  </div>
-  ${textField({
-    id: 'sup-return-notes-input',
-    label: 'Keterangan / alasan retur',
-    placeholder: 'Contoh: Cacat kemasan dari pabrik / segel bocor...',
-  })}
-  <section class="entry">
-    <h3>Status buku kas dan inventori</h3>
-    <div>
-      ${figureRow('Stok keluar sementara', '-1 Bks (Menunggu Penggantian)', { id: 'sup-return-sim-stock' })}
-      ${figureRow('Beban kerugian toko', 'Rp 0 (100% Ditanggung Distributor)')}
+  <div class="halves goods-form">
+    <div class="stack">
+      ${notice(
+        safeHtml`<strong>Klaim distributor (toko tidak rugi)</strong><br />Barang diserahkan ke sales supplier. Laba toko tidak berkurang karena toko menerima ganti barang baru atau potong faktur.`,
+        { tone: 'ok', icon: 'shield' },
+      )}
+      ${textField({
+        id: 'sup-return-supplier-name',
+        label: 'Nama supplier / distributor tujuan',
+        placeholder: 'Contoh: PT Sumber Pangan / CV Jaya',
+        attributes: { list: 'sup-return-suppliers-datalist', autocomplete: 'off' },
+      })}
+      <datalist id="sup-return-suppliers-datalist"></datalist>
+      ${productSearch('sup-return')}
+      ${chosenProduct('sup-return', 'Pilih Produk Retur...', badge('Klaim Supplier', { tone: 'ok' }))}
     </div>
-  </section>
+    <div class="stack">
+      <div class="columns">
+        ${numberField({
+          id: 'sup-return-qty-input',
+          label: 'Qty diretur',
+          value: 1,
+          input: 'update-vel-sup-return-calc',
+          attributes: { min: 1, inputmode: 'numeric' },
+        })}
+        ${selectField({ id: 'sup-return-compensation-select', label: 'Bentuk kompensasi', choices: COMPENSATIONS })}
+      </div>
+      ${textField({
+        id: 'sup-return-notes-input',
+        label: 'Keterangan / alasan retur',
+        placeholder: 'Contoh: Cacat kemasan dari pabrik / segel bocor...',
+      })}
+      <section class="entry">
+        <h3>Status buku kas dan inventori</h3>
+        <div>
+          ${figureRow('Stok keluar sementara', '-1 Bks (Menunggu Penggantian)', { id: 'sup-return-sim-stock' })}
+          ${figureRow('Beban kerugian toko', 'Rp 0 (100% Ditanggung Distributor)')}
+        </div>
+      </section>
+    </div>
+  </div>
   ${partFooter(safeHtml`
     ${closeButton('Batal', ID, 'close-vel-modal')}
     ${button('Buat surat retur supplier', { tone: 'primary', icon: 'return', click: 'save-vel-supplier-return' })}`)}
@@ -143,7 +155,7 @@ const claims = safeHtml`<div id="vel-waste-pane-klaim" class="stack hidden">
 export const damagedGoodsDialog = dialog({
   id: ID,
   layer: 60,
-  width: 'list',
+  width: 'table',
   title: 'Barang rusak (BAP)',
   subtitle: 'Pemusnahan toko dan klaim distributor',
   tabs: tabBar('waste', [

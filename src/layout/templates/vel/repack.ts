@@ -20,7 +20,7 @@ function side({ context, step, heading, mark, quantity, stock }: Side): SafeHtml
   return card(safeHtml`
     <div class="heading"><h3><span class="step">${step}</span> ${heading}</h3>${mark}</div>
     ${productSearch(context)}
-    <div class="halves">
+    <div class="columns">
       ${numberField({ ...quantity, input: 'update-repack-summary', attributes: { min: 1, inputmode: 'numeric' } })}
       ${figureRow(stock.label, '-', { id: stock.id })}
     </div>`)
@@ -67,7 +67,7 @@ const history = safeHtml`<div id="repack-tab-content-history" class="stack hidde
 export const repackDialog = dialog({
   id: ID,
   layer: 60,
-  width: 'list',
+  width: 'table',
   title: 'Repack bal ke ecer',
   subtitle: 'Pecah stok bal mentah jadi kemasan ecer',
   headerActions: closeIcon(ID, 'close-vel-modal'),
