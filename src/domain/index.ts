@@ -88,7 +88,7 @@ export { joinSafeHtml, rawHtml, renderSafeHtml, SafeHtml, safeHtml } from './for
 export { sanitizeImageUrl, sanitizeLinkUrl } from './formats/safe_url.js'
 export { whatsAppLink } from './formats/whatsapp_link.js'
 export { domainGlobals } from './globals.js'
-export { calculateDiscount } from './goods/discount.js'
+export { calculateDiscount, readDiscountType, readDiscountValue } from './goods/discount.js'
 export { LpbModel } from './goods/goods_receipt_model.js'
 export {
   type LpbLine,
@@ -150,7 +150,7 @@ export {
 } from './sale/kasbon.js'
 export { buildKasbonReminderText } from './sale/kasbon_reminder.js'
 export { type CostedLine, type CostLookup, catalogCosts, costOfLines, unitCostOf } from './sale/line_cost.js'
-export { MemberModel, type MemberRecord, normalizeMemberRecord } from './sale/member.js'
+export { MemberModel, type MemberRecord, normalizeMemberRecord, searchMembers } from './sale/member.js'
 export { kindOfPayment, type PaymentKind, type PaymentTotals, totalsByPayment } from './sale/payment_totals.js'
 export { calculatePointsEarned, type PointsRules, resolvePointsRules } from './sale/points.js'
 export { calculateReturnRefund, type ReturnRefundInput, type ReturnRefundResult } from './sale/refund.js'

@@ -122,7 +122,7 @@ export const printerEngineGlobals = {
 
 /** On both pages too, but the till's reports lay their own over these, and declare them. */
 export const printerFallbackGlobals = {
-  changePrinterDriverMode: selectVelPrinterDriver,
+  changePrinterDriverMode: async (mode: string) => selectVelPrinterDriver(mode),
   printVelShiftReportReceipt: printer.printShiftReport,
   printVelDailyRecapReceipt: printer.printDailyRecap,
 }

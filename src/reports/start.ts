@@ -2,6 +2,7 @@ import { registerDialogOpener, registerMenuAction } from '../shell/dialog_opener
 import { onOverlayHidden } from '../shell/overlays.js'
 import { BACKUP_DIALOG, initBackupModal } from './backup/backup_dialog.js'
 import { dropPendingRestore, RESTORE_DIALOG } from './backup/restore_dialog.js'
+import { startCrmDialogs } from './dialogs/crm_start.js'
 import { executeExportTransactionsToExcel } from './exports/sales_export.js'
 import { renderReports } from './tab/reports_view.js'
 import { initRecapModal, RECAP_DIALOG } from './today/recap_dialog.js'
@@ -13,6 +14,8 @@ const OVER_THE_TAB = ['vel-modal-retur', 'vel-modal-so', 'vel-modal-klerk', 'vel
 
 /** Runs once the till is mounted: the place for this folder's dialog openers, overlay clean-ups and listeners. */
 export function startReports(): void {
+  startCrmDialogs()
+
   registerDialogOpener(REPORT_DIALOG, (supervisorAuthorized) => initReportModal({ supervisorAuthorized }))
   registerDialogOpener(RECAP_DIALOG, (supervisorAuthorized) => initRecapModal({ supervisorAuthorized }))
   registerDialogOpener(RECEIPTS_DIALOG, initReceiptsModal)

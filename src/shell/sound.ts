@@ -1,3 +1,5 @@
+import { pos } from '../store/state/pos.js'
+
 interface Tone {
   frequency: number
   seconds: number
@@ -48,6 +50,7 @@ export class SoundEffectsService {
   }
 
   playTone(frequency: number, seconds = 0.1, wave: OscillatorType = 'sine'): void {
+    if (pos.settings.enableSound === false) return
     try {
       this.audioCtx ??= new AudioContext()
       const { audioCtx } = this

@@ -59,6 +59,11 @@ export { RepackService, repackService as defaultRepackService } from '../logisti
 export { EscPosBuilder } from '../printing/escpos_builder.js'
 export { printerModal as PrinterModalWidget } from '../printing/globals.js'
 export { PrinterService, printerService as defaultPrinterService } from '../printing/printer_service.js'
+export {
+  CrmSettingsModalWidget,
+  crmSettingsModalWidget as defaultCrmSettingsModalWidget,
+} from '../reports/dialogs/crm_widget.js'
+export { SettingsScreen, settingsScreen as defaultSettingsScreen } from '../reports/settings/settings_screen.js'
 export { ReportsScreen, reportsScreen as defaultReportsScreen } from '../reports/tab/reports_screen.js'
 export {
   ReportsAnalyticsModalWidget,

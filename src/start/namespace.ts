@@ -73,6 +73,7 @@ export const Velmoran = {
     ...pick(cashier, 'VelKasbonModalWidget', 'velKasbonModalWidget'),
     ...pick(logistics, 'LogisticsModalWidget', 'logisticsModalWidget', 'LpbModalWidget', 'lpbModalWidget'),
     ...pick(reports, 'ReportsAnalyticsModalWidget', 'reportsAnalyticsModalWidget'),
+    ...pick(reports, 'CrmSettingsModalWidget', 'crmSettingsModalWidget'),
     printerModal,
     klerkModal,
     employeeModal,
@@ -85,6 +86,7 @@ export const Velmoran = {
     ...pick(cashier, 'PosScreen', 'posScreen'),
     ...pick(catalog, 'InventoryScreen', 'inventoryScreen'),
     ...pick(reports, 'ReportsScreen', 'reportsScreen'),
+    ...pick(reports, 'SettingsScreen', 'settingsScreen'),
   },
   templates: { layoutTemplate: LayoutTemplate, modalRegistry: ModalRegistry },
 }

@@ -1,11 +1,12 @@
 import { attempt } from '../../attempt.js'
-import { type MemberRecord, resolveCurrentStoreId } from '../../domain/index.js'
+import { type MemberRecord, resolveCurrentStoreId, searchMembers } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { closeModal, isShown, openModal } from '../../shell/overlays.js'
 import { byId, focusSoon, readText, renderInto, selectTab, whileBusy, writeFields } from '../../shell/page_elements.js'
 import { toast } from '../../shell/toast.js'
 import type { SaveResult } from '../../store/disk/save_result.js'
 import { actingCashier } from '../../store/state/acting_cashier.js'
+import { moveMemberToFront } from '../../store/state/member_order.js'
 import { pos } from '../../store/state/pos.js'
 import { type Refusal, refusal } from '../checkout/payment_rules.js'
 import {
@@ -17,7 +18,7 @@ import {
 } from './cart_member.js'
 import { pullMembers, syncSingleMemberToCloud } from './member_cloud.js'
 import { memberCards, memberRows } from './member_markup.js'
-import { draftMember, lookUpMember, OPENING_POINTS, type Registration, searchMembers } from './member_rules.js'
+import { draftMember, lookUpMember, OPENING_POINTS, type Registration } from './member_rules.js'
 
 export type RegistrationResult = { success: true; message: string; member: MemberRecord } | Refusal
 
@@ -76,7 +77,7 @@ export async function registerMember(input: Registration): Promise<RegistrationR
   const saved = await pos.saveRecords({ members: [member] })
   if (!saved.success) return refusal(saved.error)
 
-  moveToFront(member.id)
+  moveMemberToFront(member.id)
   selectMemberForCart(member.id)
   void syncSingleMemberToCloud(member)
   void attempt('[MemberCloud]', () => callGlobal('syncToSupabase', true))
@@ -143,8 +144,3 @@ export class MemberModalWidget {
 }
 
 export const memberModalWidget = new MemberModalWidget()
-
-function moveToFront(id: string): void {
-  const place = pos.members.findLastIndex((member) => member.id === id)
-  if (place > 0) pos.members.unshift(...pos.members.splice(place, 1))
-}

@@ -22,12 +22,6 @@ export const OPENING_POINTS = 50
 /** The members that earlier versions brought along as examples. */
 const DEMO_ID = /^MBR-(00[1-6]|001-TEST|005-2075)$/
 
-export function searchMembers(members: readonly MemberRecord[], text: string): MemberRecord[] {
-  const query = text.trim().toLowerCase()
-  const hasQuery = (field: string) => field.toLowerCase().includes(query)
-  return members.filter(({ isActive, phone, name, id }) => isActive && [phone, name, id].some(hasQuery))
-}
-
 /** The first member with this phone or card number, or with the text in their name. */
 export function lookUpMember(members: readonly MemberRecord[], text: string): MemberRecord | null {
   const query = text.trim().toLowerCase()

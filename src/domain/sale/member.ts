@@ -145,6 +145,13 @@ export function normalizeMemberRecord(row: unknown, storeId?: unknown): MemberRe
   })
 }
 
+/** The active members with the text in their phone, name or id. */
+export function searchMembers(members: readonly MemberRecord[], text: string): MemberRecord[] {
+  const query = text.trim().toLowerCase()
+  const hasQuery = (field: string) => field.toLowerCase().includes(query)
+  return members.filter(({ isActive, phone, name, id }) => isActive && [phone, name, id].some(hasQuery))
+}
+
 function tierOfSpend(totalSpend: number): string {
   return SPEND_TIERS.find(([, leastSpend]) => totalSpend >= leastSpend)?.[0] ?? STARTING_TIER
 }

@@ -42,6 +42,7 @@ describe('switchTab', () => {
   })
 
   test('finds the reports through their screen when the entry point is missing', () => {
+    vi.stubGlobal('renderReports', undefined)
     vi.stubGlobal('reportsScreen', { renderReports: () => calls('reportsScreen') })
     router.switchTab('tab-reports')
     expect(calls.mock.calls).toEqual([['reportsScreen']])

@@ -153,6 +153,17 @@ export class PosStore extends ObservableStore<CartState> {
     this.notify()
   }
 
+  /** A line has its own copy of the promotion, from when it was scanned. */
+  takePromotionsOf(products: readonly ProductRecord[]): void {
+    this.items = this.items.map((line) => {
+      const product = products.find(({ id }) => id === line.productId)
+      if (!product) return line
+      const { promoDiscountType, promoDiscountValue, promoEndDate } = product
+      return new this.ItemModel({ ...line.toJSON(), promoDiscountType, promoDiscountValue, promoEndDate })
+    })
+    this.notify()
+  }
+
   setDiscount(type: unknown, value: unknown): void {
     this.#assignDiscount(type, value)
     this.notify()

@@ -15,7 +15,7 @@ import { getLibraryClient, type SupabaseClient } from '../connection/rest_client
 import { SyncLink } from '../cycle/sync_link.js'
 import { clearDirty } from '../pending/unsent.js'
 
-const EDC_BANKS = ['BCA', 'BRI', 'Mandiri', 'BNI', 'BSI']
+export const EDC_BANKS = ['BCA', 'BRI', 'Mandiri', 'BNI', 'BSI']
 
 export async function pushStoreSettingsToCloud(link: SyncLink): Promise<void> {
   if (!link.isCurrent) return

@@ -1,0 +1,22 @@
+import { registerDialogOpener } from '../../shell/dialog_openers.js'
+import { byId, ignoreDoublePress } from '../../shell/page_elements.js'
+import { DISCOUNT_TAX_DIALOG, initDiscountTaxModal } from './discount_tax_dialog.js'
+import { initMemberModal, MEMBER_DIALOG } from './member_dialog.js'
+import { initQrisModal, PAYMENT_DIALOG, showNmid, takeChosenQris } from './payment_dialog.js'
+import { initPointsRulesModal, POINTS_DIALOG } from './points_dialog.js'
+import { initProfileModal, PROFILE_DIALOG, syncInlineProfilePreview } from './profile_dialog.js'
+
+export function startCrmDialogs(): void {
+  registerDialogOpener(PROFILE_DIALOG, initProfileModal)
+  registerDialogOpener(PAYMENT_DIALOG, initQrisModal)
+  registerDialogOpener(POINTS_DIALOG, initPointsRulesModal)
+  registerDialogOpener(MEMBER_DIALOG, initMemberModal)
+  registerDialogOpener(DISCOUNT_TAX_DIALOG, initDiscountTaxModal)
+
+  byId(PROFILE_DIALOG).addEventListener('input', syncInlineProfilePreview)
+  byId('vel-qris-nmid').addEventListener('input', showNmid)
+  byId('vel-qris-file-input').addEventListener('change', (event) => void takeChosenQris(event))
+  // After a save, the buttons of another row lie under the finger.
+  ignoreDoublePress('vel-member-list-container')
+  ignoreDoublePress('vel-dt-promo-list')
+}

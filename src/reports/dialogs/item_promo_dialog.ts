@@ -1,0 +1,105 @@
+import {
+  normalizeProductRecord,
+  type ProductRecord,
+  readDiscountType,
+  readDiscountValue,
+  resolveProductPromo,
+} from '../../domain/index.js'
+import { refreshScreens } from '../../globals.js'
+import {
+  readNumber,
+  readText,
+  refuse,
+  renderInto,
+  setShown,
+  warn,
+  writeFields,
+  writeText,
+} from '../../shell/page_elements.js'
+import { toast } from '../../shell/toast.js'
+import { posStore } from '../../store/live/cart_store.js'
+import { pos } from '../../store/state/pos.js'
+import { productChoices, promoList } from './item_promo_markup.js'
+
+type Promotion = Pick<ProductRecord, 'promoDiscountType' | 'promoDiscountValue' | 'promoEndDate'>
+
+const SELECT = 'vel-dt-promo-product-select'
+
+/** A product's normaliser drops the other fields of a promotion that is worth nothing. */
+const NO_PROMOTION: Promotion = { promoDiscountValue: 0 }
+
+export function renderItemPromoTab(): void {
+  const products = pos.products.filter(({ isActive }) => isActive)
+  const term = readText('vel-dt-promo-search').toLowerCase()
+  const matches = products.filter((product) => isMeant(product, term))
+  renderInto(SELECT, productChoices(matches, readText(SELECT)))
+
+  const promoted = products.filter((product) => hasPromotion(product) && resolveProductPromo(product).active)
+  writeText('vel-dt-promo-count-badge', promoted.length)
+  setShown('btn-clear-all-item-promos', promoted.length > 0)
+  renderInto('vel-dt-promo-list', promoList(promoted))
+}
+
+export async function saveItemPromo(): Promise<void> {
+  const [productId, value] = [readText(SELECT), readNumber('vel-dt-promo-value') ?? 0]
+  if (!productId) return warn('Pilih produk terlebih dahulu.', SELECT)
+  if (value <= 0) return warn('Masukkan nilai diskon yang valid (> 0).', 'vel-dt-promo-value')
+  const product = productById(productId)
+  if (!product) return refuse('Produk tidak ditemukan.')
+
+  const type = readDiscountType(readText('vel-dt-promo-type'))
+  const isSaved = await setPromotion([product], {
+    promoDiscountType: type,
+    promoDiscountValue: readDiscountValue(type, value),
+    promoEndDate: readText('vel-dt-promo-end'),
+  })
+  if (!isSaved) return
+  writeFields({ 'vel-dt-promo-value': '', 'vel-dt-promo-search': '' })
+  renderItemPromoTab()
+  toast(`Promo berhasil dipasang pada ${product.name}.`)
+}
+
+export async function removeItemPromo(productId: string): Promise<void> {
+  const product = productById(productId)
+  if (!product || !(await setPromotion([product], NO_PROMOTION))) return
+  renderItemPromoTab()
+  toast(`Promo pada ${product.name} dimatikan.`, 'info')
+}
+
+/** The expired ones too, which the list doesn't show. */
+export async function clearAllItemPromos(): Promise<void> {
+  const promoted = pos.products.filter(hasPromotion)
+  if (!(await setPromotion(promoted, NO_PROMOTION))) return
+  renderItemPromoTab()
+  toast(`${promoted.length} promo produk berhasil dimatikan.`, 'info')
+}
+
+/** False, with the reason on the screen, when nothing was written. */
+async function setPromotion(products: readonly ProductRecord[], promotion: Promotion): Promise<boolean> {
+  const updatedAt = new Date().toISOString()
+  const changed = products.map((product) =>
+    normalizeProductRecord({ ...product, ...promotion, updatedAt, synced: false }),
+  )
+  const saved = await pos.saveRecords({ products: changed })
+  if (!saved.success) {
+    refuse(saved.error)
+    return false
+  }
+  posStore.takePromotionsOf(changed)
+  refreshScreens('renderTouchGrid', 'renderPosCart')
+  return true
+}
+
+/** A pick in the search's list leaves "name (barcode)" in the field. */
+function isMeant({ id, name, barcode }: ProductRecord, term: string): boolean {
+  const isPicked = term === `${name} (${barcode || id})`.toLowerCase()
+  return isPicked || [name, barcode].some((text) => text.toLowerCase().includes(term))
+}
+
+function hasPromotion({ promoDiscountValue = 0 }: ProductRecord): boolean {
+  return promoDiscountValue > 0
+}
+
+function productById(id: string): ProductRecord | undefined {
+  return pos.products.find((product) => product.id === id)
+}

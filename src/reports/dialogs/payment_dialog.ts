@@ -1,0 +1,153 @@
+import { type StoreSettings, toTrimmedText } from '../../domain/index.js'
+import { callGlobal } from '../../globals.js'
+import { qrCodeImage } from '../../markup/qr_code.js'
+import { takeChosenFile } from '../../shell/files/chosen_file.js'
+import { closeVelModal } from '../../shell/overlays.js'
+import { byId, isChecked, readText, selectTab, writeFields, writeText } from '../../shell/page_elements.js'
+import { toast } from '../../shell/toast.js'
+import { pos } from '../../store/state/pos.js'
+import { EDC_BANKS } from '../../sync/push/store_row.js'
+import { buildDemonstrationPayload, PLACEHOLDER_NMID, parseEmvCoQris } from '../qris/emv_qris.js'
+import { showInFrame } from '../qris/qris_frame.js'
+import { decodeQrisFromImageSource, storablePicture } from '../qris/qris_image.js'
+import { withOwnerRight } from '../settings/owner_right.js'
+import { onQrisModeChange, updateQrisPreviewFromUrl } from '../settings/qris_controls.js'
+import { saveSettings } from '../settings/save_settings.js'
+import { DEFAULT_BANK, FALLBACK_STORE_NAME } from '../settings/settings_fields.js'
+
+export const PAYMENT_DIALOG = 'vel-modal-qris'
+
+/** The store's picture and its payload as the dialog has them: the stored ones, or those that wait to be saved. */
+export const heldQris: { picture: string | null; payload: string | null } = { picture: null, payload: null }
+
+const DEMONSTRATION_MERCHANT = 'TOKO CONTOH'
+
+const SAVING = {
+  prompt: 'Otorisasi Simpan Pengaturan QRIS & Rekening Toko (Khusus Pejabat)',
+  refusal: 'Akses ditolak: pengaturan QRIS & rekening memerlukan otorisasi Owner.',
+}
+
+/** The settings that embedders read and write, by the names that they use. */
+const QRIS_KEYS = {
+  qrisString: 'qrisString',
+  merchantName: 'qrisMerchantName',
+  merchantCity: 'qrisMerchantCity',
+  nsp: 'qrisNsp',
+  nmid: 'qrisNmid',
+}
+
+export async function initQrisModal(): Promise<void> {
+  const { settings } = pos
+  const merchantName = toTrimmedText(settings.qrisMerchantName || settings.storeName) || DEMONSTRATION_MERCHANT
+  const nmid = toTrimmedText(settings.qrisNmid) || PLACEHOLDER_NMID
+  const [picture, payload] = [toTrimmedText(settings.qrisStaticImageUrl), toTrimmedText(settings.qrisString)]
+  Object.assign(heldQris, { picture: picture || null, payload: payload || null })
+
+  showBankFields(settings)
+  switchVelPaymentSettingsTab('qris')
+  writeFields({ 'vel-qris-merchant-name': merchantName, 'vel-qris-nmid': nmid })
+  showNmid()
+  showPreview(picture || qrCodeImage(payload || buildDemonstrationPayload(nmid, merchantName)))
+  if (picture && (!payload || nmid === PLACEHOLDER_NMID)) await readStoredPicture(picture)
+}
+
+export function switchVelPaymentSettingsTab(tab = 'qris'): void {
+  selectTab('payment-settings', tab === 'qris' ? 'qris' : 'edc')
+}
+
+export function showNmid(): void {
+  writeText('vel-qris-nmid-display', `NMID: ${readText('vel-qris-nmid') || '-'}`)
+}
+
+export async function takeChosenQris(event: Event): Promise<void> {
+  const file = takeChosenFile(event)
+  const picture = file && (await storablePicture(file))
+  if (!picture) return
+  heldQris.picture = picture
+  showPreview(picture)
+
+  const payload = await decodeQrisFromImageSource(file)
+  if (heldQris.picture !== picture) return
+  if (payload) applyDecodedQrisToModalFields(payload, true)
+  else toast('📷 Gambar QRIS dimuat! Klik Simpan QRIS.', 'info')
+}
+
+export function applyDecodedQrisToModalFields(payload: string | null | undefined, announce = false): void {
+  if (!payload) return
+  heldQris.payload = payload
+  const { merchantName, nmid } = parseEmvCoQris(payload)
+  if (merchantName) writeFields({ 'vel-qris-merchant-name': merchantName })
+  if (nmid) writeFields({ 'vel-qris-nmid': nmid })
+  showNmid()
+  const found = [merchantName, nmid && `NMID: ${nmid}`].filter(Boolean).join(' • ')
+  if (announce) toast(`✅ Kode QRIS Terbaca Otomatis${found && ` (${found})`}! Klik Simpan QRIS.`)
+}
+
+export function saveQrisWithAuth(): Promise<void> {
+  return withOwnerRight(SAVING, executeSaveQris)
+}
+
+export async function executeSaveQris(): Promise<void> {
+  const { picture, payload } = heldQris
+  const edcBanks = EDC_BANKS.filter((bank) => isChecked(edcBox(bank)))
+  const isSaved = await saveSettings({
+    qrisMerchantName: typedMerchantName() || FALLBACK_STORE_NAME,
+    qrisNmid: readText('vel-qris-nmid'),
+    ...(picture && { qrisStaticImageUrl: picture, qrisMode: 'STATIC' }),
+    ...(payload && { qrisString: payload }),
+    bankName: readText('vel-edc-bank-name') || DEFAULT_BANK,
+    bankAccountNumber: readText('vel-edc-bank-acc'),
+    bankAccountHolder: readText('vel-edc-bank-holder'),
+    ...(edcBanks.length > 0 && { edcBanks }),
+  })
+  if (!isSaved) return
+  onQrisModeChange()
+  updateQrisPreviewFromUrl()
+  callGlobal('triggerBackgroundSync', 1000)
+  toast('💳 Pengaturan QRIS & Rekening Berhasil Disimpan!')
+  closeVelModal(PAYMENT_DIALOG)
+}
+
+export function typedMerchantName(): string {
+  return readText('vel-qris-merchant-name') || toTrimmedText(pos.settings.qrisMerchantName || pos.settings.storeName)
+}
+
+export function getQrisSettings(): Record<string, string> {
+  return Object.fromEntries(Object.entries(QRIS_KEYS).map(([name, key]) => [name, toTrimmedText(pos.settings[key])]))
+}
+
+export function saveQrisSettings(given: Readonly<Record<string, unknown>>): Promise<boolean> {
+  const keys = Object.entries(QRIS_KEYS).filter(([name]) => given[name] !== undefined)
+  return saveSettings(Object.fromEntries(keys.map(([name, key]) => [key, toTrimmedText(given[name])])))
+}
+
+/** A picture that was stored unread gives the store its payload, name and NMID after all. */
+async function readStoredPicture(picture: string): Promise<void> {
+  const { qrisString, merchantName, nmid } = parseEmvCoQris(await decodeQrisFromImageSource(picture))
+  // Another picture may have been chosen meanwhile, or another store signed in.
+  if (!qrisString || heldQris.picture !== picture || pos.settings.qrisStaticImageUrl !== picture) return
+  applyDecodedQrisToModalFields(qrisString)
+  await saveSettings({
+    qrisString,
+    ...(merchantName && { qrisMerchantName: merchantName }),
+    ...(nmid && { qrisNmid: nmid }),
+  })
+}
+
+function showBankFields({ bankName, bankAccountNumber, bankAccountHolder, storeName, edcBanks }: StoreSettings): void {
+  const boxes = (Array.isArray(edcBanks) && edcBanks.length > 0 ? edcBanks : EDC_BANKS).map(edcBox)
+  writeFields({
+    'vel-edc-bank-name': bankName || DEFAULT_BANK,
+    'vel-edc-bank-acc': bankAccountNumber || '',
+    'vel-edc-bank-holder': bankAccountHolder || storeName || '',
+    ...Object.fromEntries(EDC_BANKS.map(edcBox).map((box) => [box, boxes.includes(box)])),
+  })
+}
+
+function showPreview(source: string): void {
+  showInFrame(byId('vel-qris-preview-img'), byId('vel-qris-preview-placeholder'), source)
+}
+
+function edcBox(bank: unknown): string {
+  return `vel-edc-chk-${toTrimmedText(bank).toLowerCase()}`
+}

@@ -1,0 +1,60 @@
+import { toTrimmedText } from '../../domain/index.js'
+import { lookup } from '../../globals.js'
+import { toPaperWidth } from '../../printing/escpos/paper.js'
+import { EscPosBuilder } from '../../printing/escpos_builder.js'
+import { fillPrintPage, openPrintPage } from '../../printing/print_page.js'
+import { printerService } from '../../printing/printer_service.js'
+import { byId, readText } from '../../shell/page_elements.js'
+import { toast } from '../../shell/toast.js'
+import { pos } from '../../store/state/pos.js'
+import { buildDemonstrationPayload, PLACEHOLDER_NMID, parseEmvCoQris } from '../qris/emv_qris.js'
+import { qrisCard } from '../qris/qris_card_markup.js'
+import { decodeQrisFromImageSource } from '../qris/qris_image.js'
+import { toFeedLines } from '../settings/settings_fields.js'
+import { heldQris, typedMerchantName } from './payment_dialog.js'
+
+const NAMELESS_STORE = 'TOKO KASIR'
+
+/** Time for the picture to be laid out: the print dialog takes the page as it is. */
+const PRINT_DELAY_MS = 150
+
+export async function printTestQris(): Promise<void> {
+  const storeName = typedMerchantName() || NAMELESS_STORE
+  const nmid = readText('vel-qris-nmid') || pos.settings.qrisNmid || PLACEHOLDER_NMID
+  // Only the store's own picture is read. The drawn preview would pass its invented payload off as the store's.
+  const picture = heldQris.picture || pos.settings.qrisStaticImageUrl
+  if (await sendSlip(storeName, nmid, picture)) return toast('✅ Struk QRIS berhasil dikirim ke printer!')
+  if (printerService.getDriverMode() !== 'system') return
+  preparePrintableQrisDom(storeName, nmid, picture || byId('vel-qris-preview-img').getAttribute('src'))
+  setTimeout(openPrintPage, PRINT_DELAY_MS)
+}
+
+export async function buildQrisSlipEscPosBytes(
+  storeName: string,
+  nmid: string,
+  imageSource?: unknown,
+  payload: string | null = null,
+): Promise<Uint8Array> {
+  const known = payload || heldQris.payload || toTrimmedText(pos.settings.qrisString)
+  const read = parseEmvCoQris(known ? '' : await decodeQrisFromImageSource(imageSource))
+  if (read.qrisString) heldQris.payload = read.qrisString
+  const [name, id] = [read.merchantName || storeName || NAMELESS_STORE, read.nmid || nmid || PLACEHOLDER_NMID]
+  const code = known || read.qrisString || buildDemonstrationPayload(id, name)
+  const { paperWidth = '', printerFeedLines } = pos.settings
+  return EscPosBuilder.buildQrisReceipt(name, id, code, toPaperWidth(paperWidth), toFeedLines(printerFeedLines))
+}
+
+export function preparePrintableQrisDom(storeName: string, nmid: string, imageSource?: unknown): void {
+  fillPrintPage(qrisCard(storeName, nmid, imageSource))
+}
+
+async function sendSlip(storeName: string, nmid: string, picture: string | undefined): Promise<boolean> {
+  const send = lookup('sendBytesToPrinter') ?? printerService.sendBytesToPrinter
+  try {
+    const bytes = await buildQrisSlipEscPosBytes(storeName, nmid, picture)
+    return await send(bytes, { id: `qris_${Date.now()}`, title: 'Struk QRIS Toko', type: 'qris' })
+  } catch (error) {
+    console.warn('[QRIS Print] Hardware direct print failed, fallback:', error)
+    return false
+  }
+}

@@ -1,0 +1,147 @@
+import { deployment, type StoreSettings, sanitizeStoreName, toTrimmedText } from '../../domain/index.js'
+import { toPaperWidth } from '../../printing/escpos/paper.js'
+import type { ReceiptProfile } from '../../printing/receipt_profile.js'
+import { toDriverMode } from '../../printing/status/printer_status.js'
+import { withoutTrailingSlashes } from '../../sync/connection/backend_url.js'
+import { formatWhatsAppNumber } from './helpdesk_rules.js'
+import { onePointPerStep, pointValueSettings, shownSpendStep } from './points_rules.js'
+
+export type FieldValue = string | boolean
+
+/** What the controls of the tab hold, by their ids. */
+export type FormValues = Record<string, FieldValue>
+
+export interface SettingsField {
+  /** Of the control, or the name of its radio buttons. */
+  id: string
+  key: string
+  isChoice?: boolean
+  /** What it shows is borrowed or derived: written back untouched, it would change what the store has set. */
+  onlyIfEdited?: boolean
+  show(settings: StoreSettings, profile: ReceiptProfile): FieldValue
+  take(value: FieldValue, stored: StoreSettings): StoreSettings
+}
+
+export const FALLBACK_STORE_NAME = 'Toko Kasir'
+export const DEFAULT_BANK = 'BCA'
+
+/** Every control of the settings tab: what it shows of the settings, and what a save takes from it. */
+export const SETTINGS_FIELDS: readonly SettingsField[] = [
+  {
+    id: 'setting-store-name',
+    key: 'storeName',
+    show: ({ storeName }, profile) => sanitizeStoreName(storeName, profile.storeName),
+    take: (name, stored) => ({ storeName: String(name) || sanitizeStoreName(stored.storeName, FALLBACK_STORE_NAME) }),
+  },
+  text('setting-store-tagline', 'storeTagline'),
+  text('setting-store-code', 'storeCode', 'T088'),
+  text('setting-pos-number', 'posNumber', '01'),
+  receiptLine('setting-store-address', 'storeAddress'),
+  receiptLine('setting-store-phone', 'storePhone'),
+  receiptLine('setting-receipt-footer', 'receiptFooter'),
+  { ...tickBox('setting-enable-sound', 'enableSound'), show: ({ enableSound }) => enableSound === true },
+  tickBox('setting-scanner-auto-enter', 'scannerAutoEnter'),
+
+  oneOf('setting-paper-width', 'paperWidth', toPaperWidth),
+  { ...oneOf('printer-paper-size', 'paperWidth', toPaperWidth), isChoice: true, onlyIfEdited: true },
+  { ...oneOf('printer-driver-mode', 'printerDriverMode', toDriverMode), isChoice: true },
+  tickBox('setting-auto-print-receipt', 'autoPrintReceipt'),
+  {
+    ...text('setting-printer-feed-lines', 'printerFeedLines', '3'),
+    take: (lines) => ({ printerFeedLines: toFeedLines(lines) }),
+  },
+
+  {
+    id: 'setting-member-point-step',
+    key: 'memberPointSpendStep',
+    onlyIfEdited: true,
+    show: (settings) => String(shownSpendStep(settings)),
+    take: (step) => onePointPerStep(String(step)),
+  },
+  {
+    ...text('setting-member-point-value', 'memberPointRedeemValue', '1'),
+    take: (value) => pointValueSettings(Math.max(1, Number.parseInt(String(value), 10) || 1)),
+  },
+
+  text('setting-qris-mode', 'qrisMode', 'MIDTRANS'),
+  text('setting-midtrans-env', 'midtransEnvironment', 'SANDBOX'),
+  text('setting-midtrans-client-key', 'midtransClientKey'),
+  text('setting-midtrans-server-key', 'midtransServerKey'),
+  {
+    ...text('setting-qris-image-url', 'qrisStaticImageUrl'),
+    // An uploaded picture exists nowhere else, so an emptied field doesn't remove it.
+    take: (address, stored) => (address || !isUploaded(stored) ? { qrisStaticImageUrl: String(address) } : {}),
+  },
+  {
+    ...text('setting-qris-merchant-name', 'qrisMerchantName'),
+    onlyIfEdited: true,
+    show: ({ qrisMerchantName, storeName }) => toTrimmedText(qrisMerchantName || storeName),
+  },
+  text('setting-bank-name', 'bankName', DEFAULT_BANK),
+  text('setting-bank-account-no', 'bankAccountNumber'),
+  text('setting-bank-account-holder', 'bankAccountHolder'),
+
+  {
+    ...text('setting-supabase-url', 'supabaseUrl', deployment.primaryUrl),
+    take: (url, stored) => ({
+      supabaseUrl: withoutTrailingSlashes(toTrimmedText(url || stored.supabaseUrl) || deployment.primaryUrl),
+    }),
+  },
+  {
+    ...text('setting-supabase-key', 'supabaseKey', deployment.primaryAnonKey),
+    take: (key, stored) => ({ supabaseKey: toTrimmedText(key || stored.supabaseKey) || deployment.primaryAnonKey }),
+  },
+
+  {
+    id: 'setting-helpdesk-wa',
+    key: 'helpdeskWa',
+    onlyIfEdited: true,
+    show: ({ helpdeskWa }) => formatWhatsAppNumber(helpdeskWa),
+    take: (number) => (number ? { helpdeskWa: formatWhatsAppNumber(number) } : {}),
+  },
+  {
+    ...text('setting-helpdesk-email', 'helpdeskEmail', deployment.supportEmail),
+    onlyIfEdited: true,
+    take: (address) => (address ? { helpdeskEmail: String(address) } : {}),
+  },
+]
+
+/**
+ * What a save of the form writes. A control that wasn't edited counts with what is stored now, not with what it was
+ * filled with: a dialog may have changed that since.
+ */
+export function settingsFromForm(edits: FormValues, stored: StoreSettings, profile: ReceiptProfile): StoreSettings {
+  const changes = SETTINGS_FIELDS.filter(({ id, onlyIfEdited }) => id in edits || !onlyIfEdited).map((field) =>
+    field.take(edits[field.id] ?? field.show(stored, profile), stored),
+  )
+  return Object.assign({}, ...changes)
+}
+
+export function toFeedLines(value: unknown): number {
+  return Number.parseInt(String(value), 10) || 3
+}
+
+function text(id: string, key: string, fallback = ''): SettingsField {
+  return oneOf(id, key, (value) => value || fallback)
+}
+
+function oneOf(id: string, key: string, choose: (text: string) => string): SettingsField {
+  return {
+    id,
+    key,
+    show: (settings) => choose(toTrimmedText(settings[key])),
+    take: (value) => ({ [key]: choose(String(value)) }),
+  }
+}
+
+function receiptLine(id: string, key: keyof ReceiptProfile): SettingsField {
+  return { ...text(id, key), onlyIfEdited: true, show: (_settings, profile) => profile[key] }
+}
+
+function tickBox(id: string, key: string): SettingsField {
+  return { id, key, show: (settings) => settings[key] !== false, take: (isTicked) => ({ [key]: isTicked }) }
+}
+
+function isUploaded({ qrisStaticImageUrl }: StoreSettings): boolean {
+  return toTrimmedText(qrisStaticImageUrl).startsWith('data:image/')
+}

@@ -1,0 +1,31 @@
+import { formatWhatsAppNumber } from './helpdesk_rules.js'
+import { SettingsScreen, settingsScreen as screen } from './settings_screen.js'
+
+export const settingsGlobals = {
+  SettingsScreen,
+  settingsScreen: screen,
+  formatWhatsAppNumber,
+  copyStoreIdToClipboard: screen.copyStoreIdToClipboard,
+  loadSettingsToForm: screen.loadSettingsToForm,
+  saveStoreSettings: screen.saveStoreSettingsWithAuth,
+  executeSaveStoreSettings: screen.executeSaveStoreSettings,
+  syncStoreProfileToCloud: screen.syncStoreProfileToCloud,
+  changePrinterDriverMode: screen.changePrinterDriverMode,
+  changePaperWidth: screen.changePaperWidth,
+  toggleScannerAutoEnter: screen.toggleScannerAutoEnter,
+  contactHelpdeskWhatsApp: screen.contactHelpdeskWhatsApp,
+  toggleSettingSection: screen.toggleSettingSection,
+  executeToggleSettingSection: screen.executeToggleSettingSection,
+  expandAllSettingSections: screen.expandAllSettingSections,
+  updateSettingsStatusBadges: screen.updateSettingsStatusBadges,
+  filterSettingsSections: screen.filterSettingsSections,
+  clearSettingsSearch: screen.clearSettingsSearch,
+  onQrisModeChange: screen.onQrisModeChange,
+  handleQrisImageUpload: screen.handleQrisImageUpload,
+  updateQrisPreviewFromUrl: screen.updateQrisPreviewFromUrl,
+  updateQrisPreview: screen.updateQrisPreview,
+  jumpToPaymentSettings: screen.jumpToPaymentSettings,
+  getActiveAboutConfig: screen.getActiveAboutConfig,
+  applyAboutConfigToUI: screen.applyAboutConfigToUI,
+  fetchAndApplyAboutConfig: screen.fetchAndApplyAboutConfig,
+}
