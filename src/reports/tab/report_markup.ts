@@ -92,7 +92,7 @@ function goodsReceiptRow(receipt: LpbRecord, showsMoney: boolean): SafeHtml {
     <td>${badge(paymentType, { tone: TERMS_TONES.get(paymentType) ?? 'warn' })}</td>
     <td class="unbroken">${totalItems || items.length} SKU / ${totalQty} pcs</td>
     <td data-figure>${maskedMoney(totalValue, showsMoney, 'Nominal LPB disensor untuk kasir')}</td>
-    <td class="unbroken">${button('Lihat / Cetak', {
+    <td>${button('Lihat / Cetak', {
       title: 'Lihat rincian item & cetak struk LPB',
       click: 'show-lpb-detail-modal',
       data: { 'lpb-id': id },

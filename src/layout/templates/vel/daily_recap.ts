@@ -56,7 +56,8 @@ export const dailyRecapDialog = dialog({
   layer: 60,
   title: 'Rekap kas dan transaksi harian',
   subtitle: 'Peredaran uang dan metode pembayaran',
-  body: safeHtml`${turnover}${flows}${drawer}`,
+  // The drawer's cash is what this is opened for, so it stands above the long list.
+  body: safeHtml`<div class="tiles">${turnover}${drawer}</div>${flows}`,
   footer: safeHtml`
     ${closeButton('Tutup', ID, 'close-vel-modal')}
     ${button('Ekspor XLS', {
