@@ -1,13 +1,13 @@
 import { type PrinterService, printerService } from '../../printing/printer_service.js'
 import { openVelPrinterModal } from '../../printing/status/printer_actions.js'
 import { optional, writeText } from '../../shell/page_elements.js'
+import { hasRight } from '../../shell/rights.js'
 import { type StoreAccountService, storeAccountService } from '../../sync/account/store_account.js'
 import { type SyncRepository, syncRepository } from '../../sync/cycle/sync_repository.js'
 import { type SessionGuardService, sessionGuardService } from '../../sync/guard/session_guard.js'
 import { initBackupModal } from '../backup/backup_dialog.js'
 import type { BackupPayload } from '../backup/backup_file.js'
 import { backupOperations as backup } from '../backup/backup_operations.js'
-import { mayRestore } from '../backup/file_restore.js'
 import { pendingRestore } from '../backup/restore_dialog.js'
 import { applyAboutConfigToUI, fetchAndApplyAboutConfig, getActiveAboutConfig } from './about_config.js'
 import { changePaperWidth, changePrinterDriverMode, toggleScannerAutoEnter } from './device_controls.js'
@@ -80,7 +80,7 @@ export class SettingsScreen {
 
   /* Backup and restore */
   readonly initBackupModal = initBackupModal
-  readonly _isAuthorizedForRestore = mayRestore
+  readonly _isAuthorizedForRestore = () => hasRight('MANAGE_EMPLOYEES')
   readonly downloadDatabaseBackup = backup.downloadDatabaseBackup
   readonly restoreDatabaseBackup = backup.restoreDatabaseBackup
   readonly restoreAutoDetectedSnapshot = backup.restoreAutoDetectedSnapshot

@@ -36,6 +36,7 @@ const payments = card(
       ${figureRow('Piutang kasbon (belum lunas)', 'Rp 0 (0 nota)', { id: 'vel-report-kasbon-sales' })}
       ${shareBar('vel-report-kasbon-bar', 'warn')}
     </div>`,
+  { heading: 'Penerimaan berdasarkan cara bayar' },
 )
 
 const bestSellers = card(
