@@ -4,16 +4,19 @@ import { ignoreDoublePress } from '../shell/page_elements.js'
 import { posStore } from '../store/live/cart_store.js'
 import { CHECKOUT } from './checkout/checkout_view.js'
 import { checkoutModalWidget } from './checkout/checkout_widget.js'
-import { payOnEnter } from './checkout/pay.js'
+import { ignoreClicksWhileSaving, payOnEnter } from './checkout/pay.js'
 import { velKasbonModalWidget } from './kasbon/kasbon_dialog.js'
-import { checkMemberUrlHash } from './members/member_dialog.js'
+import { MEMBER_DIALOG } from './members/cart_member.js'
+import { checkMemberUrlHash, emptyMemberLists } from './members/member_dialog.js'
 
 /** The listeners and openers of checkout, store credit and members. */
 export function startSale(): void {
   payOnEnter()
+  ignoreClicksWhileSaving()
   ignoreDoublePress('modal-receipt')
   posStore.subscribe(() => checkoutModalWidget.followCart())
   onOverlayHidden(CHECKOUT, () => checkoutModalWidget.endKasbonApproval())
+  onOverlayHidden(MEMBER_DIALOG, emptyMemberLists)
   registerDialogOpener('vel-modal-kasbon', (supervisorAuthorized) =>
     velKasbonModalWidget.openModal({ supervisorAuthorized }),
   )

@@ -1,4 +1,5 @@
 import { cartCockpit } from './cart/cart_cockpit.js'
+import { posScreen } from './cart/pos_screen.js'
 import { startSale } from './sale_start.js'
 import { scannerModalWidget } from './scanner/scanner_widget.js'
 import { productGrid } from './search/product_grid.js'
@@ -8,5 +9,6 @@ export function startCashier(): void {
   productGrid.mount()
   cartCockpit.mount()
   scannerModalWidget.mount()
+  posScreen.mount()
   startSale()
 }

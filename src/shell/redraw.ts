@@ -3,6 +3,11 @@ import { renderSafeHtml, type SafeHtml } from '../domain/index.js'
 /** The markup that each child of a list was last drawn from. */
 const drawnFrom = new WeakMap<Element, string>()
 
+/** The timer of each list that is still being drawn. */
+const growing = new WeakMap<Element, ReturnType<typeof setTimeout>>()
+
+const ROWS_AT_ONCE = 100
+
 /**
  * As `renderInto`, but the elements that are there stay and only what differs is changed: a press that has begun ends
  * in its click, and the focus, the caret and the scroll position are kept.
@@ -20,6 +25,22 @@ export function redrawRows(list: Element, rows: readonly SafeHtml[]): void {
     if (fresh) drawnFrom.set(shown ? align(shown, fresh) : list.appendChild(fresh), row.html)
   }
   while (list.children.length > rows.length) list.lastElementChild?.remove()
+}
+
+/** For a list without a limit: its head is there at once, and the page answers keys while the rest follows. */
+export function drawInPortions<Item>(
+  list: Element,
+  items: readonly Item[],
+  markup: (portion: readonly Item[]) => SafeHtml,
+): void {
+  const drawFrom = (start: number) => {
+    const end = start + ROWS_AT_ONCE
+    list.append(parse(markup(items.slice(start, end))))
+    if (end < items.length) growing.set(list, setTimeout(drawFrom, 0, end))
+  }
+  clearTimeout(growing.get(list))
+  list.replaceChildren()
+  drawFrom(0)
 }
 
 function parse(fragment: SafeHtml): DocumentFragment {

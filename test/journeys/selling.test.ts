@@ -114,16 +114,16 @@ test('tiers, promotion, discount, tax and points come to one amount everywhere',
   expect(await shown(till, '#checkout-grand-total')).toBe('Rp 19.980')
   await till.getByRole('button', { name: 'Tukar maksimal' }).click()
   expect(await shown(till, '#checkout-grand-total')).toBe('Rp 18.000')
-  await till.getByRole('button', { name: 'Uang pas', exact: true }).click()
+  await till.locator('#modal-checkout [data-amount="20000"]').click()
   await till.locator('#btn-process-payment').click()
 
-  const totals = 'TOTAL: Rp 19.980 Bayar (CASH+POIN): Rp 18.000 Kembali: Rp 0'
+  const totals = 'TOTAL: Rp 19.980 Setelah Poin: Rp 18.000 Bayar (CASH+POIN): Rp 20.000 Kembali: Rp 2.000'
   expect(await shown(till, '#thermal-receipt-content')).toContain(`Potongan Poin: -Rp 1.980 ${totals}`)
   await expect.poll(paper, { timeout: 30_000 }).toContain(`Potongan Poin: -Rp 1.980 PPN (11%): Rp 1.980 ${totals}`)
   await till.evaluate('globalThis.open = (link) => { globalThis.chatLink = link }')
   await till.getByRole('button', { name: 'Kirim struk WA' }).click()
   expect(new URL(await till.evaluate<string>('chatLink')).searchParams.get('text')).toContain(
-    'Potongan Poin: -Rp 1.980\nPPN (11%): Rp 1.980\n*TOTAL: Rp 18.000*\nBayar (CASH+POIN): Rp 18.000',
+    'Potongan Poin: -Rp 1.980\nPPN (11%): Rp 1.980\n*TOTAL: Rp 18.000*\nBayar (CASH+POIN): Rp 20.000',
   )
   await openTill(till)
   expect(await storedSales(till)).toMatchObject([

@@ -14,6 +14,11 @@ const ELEMENTS = {
   grandTotalLabelId: 'cart-grand-total-display',
 }
 
+interface ScreenOptions extends Partial<typeof ELEMENTS> {
+  /** The screen follows the cart only from `mount` on. */
+  mountsLater?: boolean
+}
+
 /** The older, plain cart table, for an embedder's page that has its elements. The till's own page has none of them. */
 export class PosScreen {
   readonly posStore: PosStore
@@ -27,14 +32,18 @@ export class PosScreen {
     productRepo = productRepository,
     transactionRepo = transactionRepository,
     checkoutWidget = checkoutModalWidget,
-    config: Partial<typeof ELEMENTS> = {},
+    { mountsLater, ...elements }: ScreenOptions = {},
   ) {
     this.posStore = cart
     this.productRepo = productRepo
     this.transactionRepo = transactionRepo
     this.checkoutWidget = checkoutWidget
-    this.config = { ...ELEMENTS, ...config }
-    cart.subscribe(() => this.render())
+    this.config = { ...ELEMENTS, ...elements }
+    if (!mountsLater) this.mount()
+  }
+
+  mount(): void {
+    this.posStore.subscribe(() => this.render())
   }
 
   /** Takes the product with this barcode, else the first that the search finds. */
@@ -94,4 +103,6 @@ function tableRow({ productId, name, barcode, tier, price, qty, subtotal }: Cart
   </tr>`
 }
 
-export const posScreen = new PosScreen()
+export const posScreen = new PosScreen(posStore, productRepository, transactionRepository, checkoutModalWidget, {
+  mountsLater: true,
+})

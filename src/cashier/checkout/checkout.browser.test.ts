@@ -26,6 +26,7 @@ import {
   withPowerCut,
 } from '../../../test/support/shop.js'
 import { closeModal } from '../../shell/overlays.js'
+import { takeStockTurn } from '../../store/disk/stock_turn.js'
 import { posStore } from '../../store/live/cart_store.js'
 import { pos } from '../../store/state/pos.js'
 import { selectMemberForCart } from '../members/cart_member.js'
@@ -165,6 +166,27 @@ describe('the commit', () => {
 
     scan(mie)
     expect([isVisible('modal-receipt'), cartLines()]).toEqual([false, ['1 Mie C']])
+  })
+
+  it('covers the cart for as long as a slow device writes, and no longer', async () => {
+    await atCheckout()
+    click('tab-method-qris')
+    let finishOtherWrite = () => {}
+    void takeStockTurn(() => new Promise<void>((resolve) => (finishOtherWrite = resolve)))
+    const paying = processPayment()
+    await processPayment()
+    press('Escape')
+    click('#modal-checkout footer [data-pos-action="close-modal"]')
+    scan(mie)
+    const meanwhile = [isVisible('modal-checkout'), cartLines()]
+    finishOtherWrite()
+    await paying
+    expect(meanwhile).toEqual([true, ['1 Kopi A', '1 Gula B']])
+
+    scan(mie)
+    click('.kl-pay-btn')
+    press('Escape')
+    expect(isVisible('modal-checkout')).toBe(false)
   })
 
   it('keeps the debt, the down payment and the points of both members through a power cut', async () => {

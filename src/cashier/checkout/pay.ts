@@ -10,12 +10,12 @@ import { openShiftModalFromCart } from '../../staff/session/shift_opening.js'
 import { posStore } from '../../store/live/cart_store.js'
 import { pos } from '../../store/state/pos.js'
 import { refuseAloud } from '../cart/cart_gates.js'
-import { receiptDataToTransaction } from '../receipt/receipt_data.js'
+import { type ReceiptData, receiptDataToTransaction } from '../receipt/receipt_data.js'
 import { openReceiptModal } from '../receipt/receipt_dialog.js'
 import { CHECKOUT } from './checkout_view.js'
 import { checkoutModalWidget as checkout, EMPTY_CART } from './checkout_widget.js'
 import type { PaymentRequest } from './payment_rules.js'
-import { commitSale } from './sale_commit.js'
+import { commitSale, isPaymentProcessing } from './sale_commit.js'
 
 /* The road from the pay button to the receipt. */
 
@@ -43,7 +43,8 @@ export async function processPayment(): Promise<void> {
     checkout.followCart()
     return refuseAloud('⚠️ Total belanja berubah. Periksa kembali sebelum menyelesaikan pembayaran.')
   }
-  const result = await commitSale(readPaymentRequest())
+  const showReceipt = (receipt: ReceiptData) => openReceiptModal(receiptDataToTransaction(receipt))
+  const result = await keptOpenDuring(commitSale(readPaymentRequest(), showReceipt))
   if (!result.success) {
     toast(`⚠️ ${result.message}`, 'warning')
     soundEffectsService.error()
@@ -51,7 +52,6 @@ export async function processPayment(): Promise<void> {
   }
   toast(`✅ ${result.message}`)
   soundEffectsService.cashRegister()
-  openReceiptModal(receiptDataToTransaction(result.transaction))
 }
 
 export async function copyTransferAccount(): Promise<void> {
@@ -70,6 +70,24 @@ export function payOnEnter(): void {
     if (scan && isBarcode(scan.code)) checkout.setQuickCash('clear')
     else void processPayment()
   })
+}
+
+/** "Batal" comes too late for a sale that is being written, and so does another way to pay. */
+export function ignoreClicksWhileSaving(): void {
+  const drop = (event: Event) => {
+    const isPay = event.target instanceof Node && byId('btn-process-payment').contains(event.target)
+    if (isPaymentProcessing() && !isPay) event.stopPropagation()
+  }
+  byId(CHECKOUT).addEventListener('click', drop, true)
+}
+
+/** The form covers the cart until it is sold: goods that were scanned meanwhile would be cleared away unpaid. */
+async function keptOpenDuring<Result>(commit: Promise<Result>): Promise<Result> {
+  const { dataset } = byId(CHECKOUT)
+  dataset.locked = 'true'
+  const result = await commit
+  if (!isPaymentProcessing()) delete dataset.locked
+  return result
 }
 
 function isBarcode(text: string): boolean {

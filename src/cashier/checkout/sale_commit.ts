@@ -17,6 +17,8 @@ import { draftSale } from './sale_draft.js'
 
 export type CommitResult = { success: true; message: string; transaction: ReceiptData } | Refusal
 
+type OnSold = (receipt: ReceiptData) => void
+
 const FAILED = 'Transaksi gagal diproses'
 
 let isProcessing = false
@@ -25,12 +27,15 @@ export function isPaymentProcessing(): boolean {
   return isProcessing
 }
 
-/** Sells the cart: the sale, its stock, its debt and its member are written together, or nothing changes. */
-export async function commitSale(request: PaymentRequest = {}): Promise<CommitResult> {
+/**
+ * Sells the cart: the sale, its stock, its debt and its member are written together, or nothing changes.
+ * `onSold` runs while the checkout is still open: a dialog that it opens spares the till being restyled twice.
+ */
+export async function commitSale(request: PaymentRequest = {}, onSold?: OnSold): Promise<CommitResult> {
   if (isProcessing) return refusal(PAYMENT_UNDER_WAY)
   isProcessing = true
   try {
-    return await sellCart(request)
+    return await sellCart(request, onSold)
   } catch (error) {
     console.error('[PosCashierModal] Error transaction repository:', error)
     return failure(error instanceof Error ? error.message : '')
@@ -39,7 +44,7 @@ export async function commitSale(request: PaymentRequest = {}): Promise<CommitRe
   }
 }
 
-async function sellCart(request: PaymentRequest): Promise<CommitResult> {
+async function sellCart(request: PaymentRequest, onSold?: OnSold): Promise<CommitResult> {
   // Just after the start, the cost prices and the points in memory may be those of an old mirror.
   const stage = attachedMember() || isKasbonPaymentMethod(request.paymentMethod) ? 'documents' : 'products'
   if (!pos.loaded.has(stage)) await pos.loaded[stage]
@@ -65,7 +70,7 @@ async function sellCart(request: PaymentRequest): Promise<CommitResult> {
   if (!saved.success) return failure(saved.error)
 
   const receipt = readReceipt(sale)
-  finishSale(saved.alreadySaved ? undefined : receipt)
+  finishSale(saved.alreadySaved ? undefined : receipt, () => onSold?.(receipt))
   return { success: true, message: `Transaksi ${sale.id} berhasil diproses!`, transaction: receipt }
 }
 
@@ -81,11 +86,12 @@ function sellingCashier(name: string | undefined): ActingCashier {
 }
 
 /** The sale is stored: a step that fails now must not make the cashier sell it again. */
-function finishSale(newReceipt: ReceiptData | undefined): void {
+function finishSale(newReceipt: ReceiptData | undefined, announce: () => void): void {
   if (newReceipt) pos.lastCompletedTransaction = newReceipt
   const steps = [
     () => callGlobal('triggerBackgroundSync', 1500),
     () => newReceipt && printerService.isAutoPrintEnabled() && printReceipt(newReceipt, true),
+    announce,
     () => checkout.close(),
     () => checkout.reset(),
     () => posStore.clearCart(),

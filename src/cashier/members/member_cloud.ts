@@ -5,6 +5,7 @@ import { PRIMARY_ENDPOINT } from '../../sync/connection/backend_url.js'
 import { getLibraryClient, type SupabaseClient, supabaseClient } from '../../sync/connection/rest_client.js'
 import { memberRow } from '../../sync/rows/people_rows.js'
 import { rowContext, timeOf } from '../../sync/rows/row_context.js'
+import { type RowTarget, upsertWithSchemaFallback } from '../../sync/rows/upsert.js'
 import { mergePulledMembers } from './member_rules.js'
 
 /* Members travel with the regular sync too; these two only bring them to the other till sooner. */
@@ -14,15 +15,16 @@ export async function syncSingleMemberToCloud(given: Partial<MemberRecord> | nul
   const storeId = resolveCurrentStoreId(pos.settings.storeId || given?.storeId)
   if (!given || !isRealStoreId(storeId)) return false
   const member = normalizeMemberRecord(given)
-  // Made for each attempt: the endpoint may have changed, and with it the name of a column.
-  const row = () => ({
-    ...memberRow(member, rowContext(storeId, supabaseClient.getActiveConfig().isMirror)),
+  const row = (isMirror: boolean) => ({
+    ...memberRow(member, rowContext(storeId, isMirror)),
     address: (member.address || member.notes || '').trim(),
     created_at: member.createdAt || new Date(timeOf(member.registeredAt) || Date.now()).toISOString(),
   })
-  const { url, key } = supabaseClient.getActiveConfig()
-  const sent = await getLibraryClient(url, key).from('members').upsert(row())
-  const { error } = sent.error ? await supabaseClient.from('members').upsert(row(), { onConflict: 'id' }) : sent
+  const { url, key, isMirror } = supabaseClient.getActiveConfig()
+  const sent = await getLibraryClient(url, key).from('members').upsert(row(isMirror))
+  // The second try may end at the mirror, which names a column differently.
+  const target: RowTarget<MemberRecord> = { table: 'members', rows: (_, isMirror) => [row(isMirror)] }
+  const { error } = sent.error ? await upsertWithSchemaFallback(supabaseClient, target, [member]) : sent
   if (error) console.warn('[MemberCloud] Member belum terkirim ke server:', error)
   return !error
 }
@@ -41,7 +43,8 @@ export async function pullMembers(): Promise<boolean> {
   const members = mergePulledMembers(pos.members, rows, { storeId, hasUnsent: pos._membersDirty })
   if (!members) return false
   pos.members = members
-  const saved = await pos.saveMembers()
+  // Marked as an edit, this till's older balances would go out again and undo what was redeemed at the other.
+  const saved = await pos.saveMembers(false)
   if (!saved.success) console.warn('[MemberCloud]', saved.error)
   return true
 }

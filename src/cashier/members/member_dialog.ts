@@ -1,8 +1,9 @@
 import { attempt } from '../../attempt.js'
-import { type MemberRecord, resolveCurrentStoreId, searchMembers } from '../../domain/index.js'
+import { type MemberRecord, resolveCurrentStoreId, safeHtml, searchMembers } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { closeModal, isShown, openModal } from '../../shell/overlays.js'
-import { byId, focusSoon, readText, renderInto, selectTab, whileBusy, writeFields } from '../../shell/page_elements.js'
+import { byId, focusSoon, readText, selectTab, whileBusy, writeFields } from '../../shell/page_elements.js'
+import { drawInPortions } from '../../shell/redraw.js'
 import { toast } from '../../shell/toast.js'
 import type { SaveResult } from '../../store/disk/save_result.js'
 import { actingCashier } from '../../store/state/acting_cashier.js'
@@ -22,6 +23,11 @@ import { draftMember, lookUpMember, OPENING_POINTS, type Registration } from './
 
 export type RegistrationResult = { success: true; message: string; member: MemberRecord } | Refusal
 
+/** Thousands of entries may be drawn, and every later change of the page would have to look past them. */
+export function emptyMemberLists(): void {
+  for (const id of ['member-search-results', 'all-members-table-body']) drawInPortions(byId(id), [], () => safeHtml``)
+}
+
 export function openMemberModal(tab = 'search'): void {
   openModal(MEMBER_DIALOG)
   switchMemberTab(tab)
@@ -39,11 +45,12 @@ export function switchMemberTab(tab: string): void {
 
 export function renderMemberSearchResults(): void {
   const query = readText('member-search-input').toLowerCase()
-  renderInto('member-search-results', memberCards(searchMembers(pos.members, query), query))
+  drawInPortions(byId('member-search-results'), searchMembers(pos.members, query), (some) => memberCards(some, query))
 }
 
 export function renderAllMembersTable(): void {
-  renderInto('all-members-table-body', memberRows(searchMembers(pos.members, readText('member-list-search-input'))))
+  const listed = searchMembers(pos.members, readText('member-list-search-input'))
+  drawInPortions(byId('all-members-table-body'), listed, memberRows)
 }
 
 export function findMemberByPhoneOrId(text: string): MemberRecord | null {

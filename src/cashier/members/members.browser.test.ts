@@ -53,6 +53,15 @@ it('finds a member, and shows the total with and without them at once', async ()
   expect(till()).toEqual(['+ Member', 'Rp 15.000'])
 })
 
+it('lists hundreds of members to the last, but none of a search that was typed over', async () => {
+  await openPicker('search')
+  pos.members.push(...Array.from({ length: 250 }, (_, at) => ({ ...rina, id: `MBR-X${at}`, name: `Anggota ${at}` })))
+  fill('member-search-input', '08')
+  fill('member-search-input', 'anggota')
+  await expect.poll(() => element('member-search-results').childElementCount).toBe(250)
+  expect(element('member-search-results').lastElementChild?.textContent).toContain('Anggota 249')
+})
+
 it('neither lists nor attaches a member who is switched off', async () => {
   await openPicker('search')
   Object.assign(pos.members.find(({ id }) => id === joko.id) ?? {}, { isActive: false })

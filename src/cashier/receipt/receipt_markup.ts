@@ -20,6 +20,7 @@ export function receiptMarkup(receipt: ReceiptData): SafeHtml {
     ${pointDiscountLine(receipt)}
     <section>
       ${boldLine('TOTAL:', formatRupiah(receipt.grandTotal))}
+      ${receipt.pointDiscount > 0 ? boldLine('Setelah Poin:', formatRupiah(receipt.payableAmount)) : ''}
       ${isKasbonPaymentMethod(receipt.paymentMethod) ? creditLines(receipt) : paymentLines(receipt)}
     </section>
     ${receipt.memberName ? memberLines(receipt) : ''}

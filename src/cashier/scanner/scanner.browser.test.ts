@@ -61,6 +61,13 @@ describe('selling by camera', () => {
     ])
   })
 
+  test('the stepper stops at the stock', async () => {
+    await openCamera()
+    scanner.handleScannedCode(gula.barcode)
+    click(`#${SHEET} [data-delta="1"]`)
+    expect([toastText(), cartLines()]).toEqual(['⚠️ Stok "Gula B" maksimal 1 pcs!', ['1 Gula B']])
+  })
+
   test('a refusal is what stays on the screen', async () => {
     await openCamera()
     scanner.onScanSuccess('404')

@@ -7,6 +7,9 @@ import { byId, isChecked, readText, setPressed, setShown, writeFields } from '..
 import { isTillCovered, whenProductsAreIn } from '../../shell/scanner_buffer.js'
 import { toast } from '../../shell/toast.js'
 import { posStore } from '../../store/live/cart_store.js'
+import { pos } from '../../store/state/pos.js'
+import { refuseAloud } from '../cart/cart_gates.js'
+import { refusalToChange } from '../cart/product_lookup.js'
 import { giveScanFeedback } from './scan_feedback.js'
 import { cameraWishes, type Facing, otherFacing, scanBox } from './scanner_rules.js'
 import { handleScannerTestResult, openScannerTestModal } from './scanner_test_dialog.js'
@@ -216,8 +219,13 @@ export class ScannerModalWidget {
   }
 
   changePosLastScannedQty(delta = 1): void {
-    const last = posStore.items.at(-1)
-    if (last) posStore.updateItemQty(posStore.items.length - 1, Math.max(1, last.qty + delta))
+    const index = posStore.items.length - 1
+    const last = posStore.items[index]
+    if (!last) return
+    const qty = Math.max(1, last.qty + delta)
+    const refusal = delta > 0 && refusalToChange(last, qty, pos.products)
+    if (refusal) refuseAloud(refusal)
+    else posStore.updateItemQty(index, qty)
   }
 
   async finishPosScanningAndPay(): Promise<void> {

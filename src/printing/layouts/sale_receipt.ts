@@ -45,10 +45,14 @@ function writeTotals(slip: EscPosWriter, sale: Fields): void {
   if (discount > 0) slip.fittingRow(`${sale.text('discountLabel') || 'Diskon'}:`, `-${money(discount)}`)
   if (points > 0) slip.fittingRow('Potongan Poin:', `-${money(points)}`)
   if (tax > 0) slip.fittingRow(taxLabelOf(sale), money(tax))
-  slip
-    .bold()
-    .fittingRow('TOTAL:', money(sale.amount('grandTotal')))
-    .bold(false)
+  slip.bold().fittingRow('TOTAL:', money(sale.amount('grandTotal')))
+  // Points are a way to pay, so they aren't taken off the total; what is left is what the customer was asked for.
+  if (points > 0) slip.fittingRow('Setelah Poin:', money(payableOf(sale)))
+  slip.bold(false)
+}
+
+function payableOf(sale: Fields): number {
+  return Math.max(0, sale.given('payableAmount') ?? sale.amount('grandTotal') - sale.amount('pointDiscount'))
 }
 
 function taxLabelOf(sale: Fields): string {
@@ -63,7 +67,7 @@ function writeTender(slip: EscPosWriter, sale: Fields): void {
 }
 
 function writeCredit(slip: EscPosWriter, sale: Fields): void {
-  const owed = Math.max(0, sale.given('payableAmount') ?? sale.amount('grandTotal') - sale.amount('pointDiscount'))
+  const owed = payableOf(sale)
   const downPayment = Math.min(owed, Math.max(0, sale.given('kasbonDp', 'cashTendered') ?? 0))
   const dueDate = sale.text('kasbonDueDate')
   slip.fittingRow(`DP Tunai (${sale.text('paymentMethod')}):`, money(downPayment))

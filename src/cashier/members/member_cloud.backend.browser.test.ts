@@ -1,0 +1,36 @@
+import { expect, it, vi } from 'vitest'
+import { member } from '../../../test/support/shop.js'
+import { connectedShop, syncedShop, syncNow } from '../../../test/support/sync.js'
+import { pos } from '../../store/state/pos.js'
+import { pullMembers, syncSingleMemberToCloud } from './member_cloud.js'
+
+const joko = { id: 'MBR-JOKO', name: 'Joko', phone: '085711112222', notes: ' Gang 3 ', points: 50, totalSpend: 7000 }
+
+it('sends a member to the primary, and into the same row the second time', async () => {
+  const { primary } = await connectedShop({ members: [] })
+  expect(await syncSingleMemberToCloud(joko)).toBe(true)
+  expect(await syncSingleMemberToCloud({ ...joko, points: 60 })).toBe(true)
+  expect(await primary.rows('members')).toMatchObject([
+    { id: joko.id, address: 'Gang 3', points: 60, total_spend: 7000 },
+  ])
+})
+
+it('sends a member to the mirror, in its columns, when the primary has gone', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const { primary, mirror } = await syncedShop({ members: [] })
+  await primary.loseRequests({ path: '/rest/' })
+  expect(await syncSingleMemberToCloud(joko)).toBe(true)
+  expect(await mirror.rows('members')).toMatchObject([{ id: joko.id, total_spent: 7000 }])
+
+  await mirror.loseRequests({ path: '/rest/' })
+  expect(await syncSingleMemberToCloud(joko)).toBe(false)
+})
+
+it('does not bring back points that were just redeemed at the other till', async () => {
+  const updatedAt = new Date(Date.now() - 60_000).toISOString()
+  const { primary } = await syncedShop({ members: [{ ...member, points: 10_000, updatedAt }] })
+  await primary.sql('update members set points = 2500, total_spend = total_spend + 900, updated_at = now()')
+  expect(await pullMembers()).toBe(true)
+  await syncNow()
+  expect([await primary.rows('members'), pos.members]).toMatchObject([[{ points: 2500 }], [{ points: 2500 }]])
+})
