@@ -180,8 +180,9 @@ test('a burst of changes is one more load; sales that fail stay, and the page sa
 test.for([
   ['STR-001', false],
   ['STR-0012', true],
-] as const)('without an account, the lists of %s outlive the purge of demo data: %s', async ([storeId, isKept]) => {
-  await testShop({ storage: { [STORAGE_KEYS.LICENSE]: null } })
+] as const)('without an account, the lists of %s outlive the purge of demo data: %s', ([storeId, isKept]) => {
+  localStorage.clear()
+  localStorage.setItem(STORAGE_KEYS.PRODUCTS, JSON.stringify([kopi]))
   localStorage.setItem(STORAGE_KEYS.SETTINGS, JSON.stringify({ storeId }))
   autoPurgeLegacyDemoData()
   expect(STORAGE_KEYS.PRODUCTS in localStorage).toBe(isKept)
