@@ -2,13 +2,13 @@ import {
   amountOf,
   filledText,
   firstNonBlankText,
+  isPlainObject,
   kindOfPayment,
   optionalAmount,
   type PlainRecord,
   type ProductRecord,
   parseRecordList,
   sumBy,
-  toPlainRecord,
   toTrimmedText,
 } from '../../domain/index.js'
 import { dashboardData } from '../data/state.js'
@@ -21,19 +21,19 @@ export type ProductCostMap = ReadonlyMap<string, number>
 export function buildProductCostMap(products: readonly ProductRecord[]): ProductCostMap {
   const costs = new Map<string, number>()
   for (const product of products) {
-    const cost = amountOf(toPlainRecord(product), ['costPrice', 'cost_price', 'cost', 'buyPrice'])
+    const cost = amountOf(fieldsOf(product), ['costPrice', 'cost_price', 'cost', 'buyPrice'])
     for (const key of [product.id, product.barcode, product.name]) if (key) costs.set(key, cost)
   }
   return costs
 }
 
 export function grandTotalOf(sale: unknown): number {
-  return amountOf(toPlainRecord(sale), ['grandTotal', 'grand_total', 'payableAmount', 'payable_amount'])
+  return amountOf(fieldsOf(sale), ['grandTotal', 'grand_total', 'payableAmount', 'payable_amount'])
 }
 
 /** The part of a sale that was paid with points; older records only show it by what was left to pay. */
 export function getTrxPointDiscount(sale: unknown): number {
-  const record = toPlainRecord(sale)
+  const record = fieldsOf(sale)
   const total = grandTotalOf(record)
   const method = filledText(record, ['paymentMethod', 'payment_method'], '')
   if (kindOfPayment(method) === 'points') return total
@@ -54,7 +54,7 @@ export function getTrxPayable(sale: unknown): number {
 
 /** Whoever prices many sales hands in one map for all of them. */
 export function getTrxNetProfit(sale: unknown, costs = buildProductCostMap(dashboardData.products)): number {
-  const record = toPlainRecord(sale)
+  const record = fieldsOf(sale)
   const lines = linesOf(record).map((line) => ({
     price: priceOf(line),
     cost: unitCostOf(line, costs),
@@ -67,7 +67,7 @@ export function getTrxNetProfit(sale: unknown, costs = buildProductCostMap(dashb
 
 /** The lines of a sale or a return, also where they are held as JSON text. */
 export function linesOf(record: unknown): PlainRecord[] {
-  return parseRecordList(toPlainRecord(record).items)
+  return parseRecordList(fieldsOf(record).items)
 }
 
 export function qtyOf(line: PlainRecord): number {
@@ -88,4 +88,9 @@ export function unitCostOf(line: PlainRecord, costs: ProductCostMap): number {
   if (recorded !== 0) return recorded
   const id = firstNonBlankText(line, 'productId', 'product_id', 'id') ?? ''
   return costs.get(id) ?? costs.get(toTrimmedText(line.barcode)) ?? costs.get(toTrimmedText(line.name)) ?? 0
+}
+
+/** Unlike `toPlainRecord` it copies nothing: a month's figures read each sale a dozen times. */
+function fieldsOf(record: unknown): PlainRecord {
+  return isPlainObject(record) ? record : {}
 }

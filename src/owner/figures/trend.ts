@@ -33,10 +33,12 @@ export function buildHeroTrend(
   const last = custom?.last ?? today
   const bars = Array.from({ length: days }, (_, index) => emptyBar(daysBefore(last, days - 1 - index)))
 
-  const barOfDay = new Map(bars.map((bar) => [bar.dateIso, bar]))
+  const barOfDay = new Map<string, HeroTrendBar | undefined>(bars.map((bar) => [bar.dateIso, bar]))
   for (const sale of sales) {
     const date = sale.date || sale.createdAt
-    const bar = barOfDay.get(date) ?? barOfDay.get(normalizeDateKey(date))
+    // Most sales are older than the bars: each of their days is read once.
+    if (!barOfDay.has(date)) barOfDay.set(date, barOfDay.get(normalizeDateKey(date)))
+    const bar = barOfDay.get(date)
     if (!bar) continue
     bar.omzet += getTrxPayable(sale)
     bar.trxCount++

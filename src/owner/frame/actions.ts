@@ -156,9 +156,10 @@ function choosePeriod(name: string | undefined): void {
   if (period) refilter(() => setDateFilter(period))
 }
 
+/** A filter redraws the summary and the sales itself, and the members follow none. */
 function refilter(change: () => void): void {
   change()
-  markOwnerTabsDirty()
+  markOwnerTabsDirty(['stok'])
 }
 
 function moreRows({ loadMore = '' }: DOMStringMap): MoreRows {

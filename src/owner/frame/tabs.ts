@@ -40,8 +40,8 @@ export function renderOwnerTabIfDirty(tab: OwnerTab): void {
 }
 
 /** The tab that is shown is drawn at once, the others when their turn comes. */
-export function markOwnerTabsDirty(): void {
-  for (const tab of TABS) dirty.add(tab)
+export function markOwnerTabsDirty(tabs: readonly OwnerTab[] = TABS): void {
+  for (const tab of tabs) dirty.add(tab)
   renderOwnerTabIfDirty(getActiveOwnerTab())
 }
 

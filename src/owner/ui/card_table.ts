@@ -8,6 +8,9 @@ import { does } from './controls.js'
 
 /* The one form of the page's lists: a table to a screen reader, and to the eye a card for each row. */
 
+/** A longer part of a line would break anyway, and flows on like any text. */
+const LONGEST_PART = 24
+
 export function cardTable(bodyId: string, captions: readonly string[], firstText: string): SafeHtml {
   return safeHtml`<table class="card-table">
     <thead class="visually-hidden"><tr>${captions.map((caption) => safeHtml`<th scope="col">${caption}</th>`)}</tr></thead>
@@ -48,11 +51,13 @@ export function facts(...parts: Content[]): SafeHtml {
   return safeHtml`<span class="facts">${parts.map((part) => safeHtml`<span>${part}</span> `)}</span>`
 }
 
-/** "TRX-1 · 2026-08-05 · Siti", without the parts that are empty; a line breaks between them where it can. */
+/** "TRX-1 · 2026-08-05 · Siti", without the parts that are empty. A date or a name isn't broken across lines. */
 export function dotted(...parts: Content[]): SafeHtml {
   const filled = parts.filter((part) => part !== '')
-  const draw = (part: Content, index: number) =>
-    safeHtml`<span class="part">${part}${index < filled.length - 1 ? ' ·' : ''}</span>`
+  const draw = (part: Content, index: number) => {
+    const text = safeHtml`${part}${index < filled.length - 1 ? ' ·' : ''}`
+    return typeof part === 'string' && part.length > LONGEST_PART ? text : safeHtml`<span class="part">${text}</span>`
+  }
   return joinSafeHtml(filled.map(draw), ' ')
 }
 

@@ -50,4 +50,10 @@ export function markChosen(name: string, value: string): void {
   for (const button of document.querySelectorAll(`[role="tab"][data-${name}]`)) {
     button.ariaSelected = String(button.getAttribute(`data-${name}`) === value)
   }
+  // A link elsewhere may have chosen a pill that lies beyond the edge of a phone.
+  requestAnimationFrame(() => {
+    const pill = document.querySelector(`.pills > [data-${name}][aria-selected="true"]`)
+    const { left = 0, right = 0 } = pill?.getBoundingClientRect() ?? {}
+    if (left < 0 || right > innerWidth) pill?.parentElement?.scrollBy({ left: (left + right - innerWidth) / 2 })
+  })
 }

@@ -53,7 +53,7 @@ function memberRow(member: MemberRecord, index: number): SafeHtml {
     lines: [dotted(`#${index + 1}`, id || '-', link ? phoneLink : '-')],
     figure: formatRupiah(totalSpend),
     figureNote: `${formatAngka(points)} Poin`,
-    details: [dotted(safeHtml`Alamat: <span title="${address}">${address || '-'}</span>`, registered)],
+    details: [safeHtml`Alamat: <span title="${address}">${address || '-'}</span> · ${dotted(registered)}`],
     action: link
       ? linkButton('Chat WA', link, { icon: 'message', title: 'Kirim Pesan WhatsApp', newWindow: true })
       : safeHtml`<small>-</small>`,

@@ -1,5 +1,6 @@
 import {
   describeCompensation,
+  plainQuantity,
   type SafeHtml,
   type SupplierReturnRecord,
   safeHtml,
@@ -35,7 +36,7 @@ export function renderPendingClaimsBadge(): void {
 
 function renderWaste(waste: readonly WasteRecord[]): void {
   writeText('owner-waste-total-loss', formatRupiah(sumBy(waste, valueOfWaste)))
-  writeText('owner-waste-total-qty', `${sumBy(waste, ({ qty }) => qty)} Pcs dimusnahkan fisik`)
+  writeText('owner-waste-total-qty', `${plainQuantity(sumBy(waste, ({ qty }) => qty))} Pcs dimusnahkan fisik`)
   renderLongList('owner-waste-tbody', {
     items: waste,
     draw: wasteRow,
@@ -74,7 +75,7 @@ function claimRow(claim: SupplierReturnRecord): SafeHtml {
   const { id, date, createdAt, supplierName, items = [], totalClaim, compensationType } = claim
   const name = items[0]?.productName || claim.productName || 'Produk Retur'
   const title = items.length > 1 ? `${name} (+${items.length - 1} item)` : name
-  const quantity = sumBy(items, ({ qty }) => qty) || (claim.qty ?? 0)
+  const quantity = plainQuantity(sumBy(items, ({ qty }) => qty)) || (claim.qty ?? 0)
   const isDone = isSettled(claim)
   return cardRow({
     title: safeHtml`<span title="${title}">${title} (${quantity} Pcs)</span>`,
