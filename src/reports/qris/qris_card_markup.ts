@@ -14,6 +14,6 @@ export function qrisCard(storeName: string, nmid: string, imageSource: unknown):
     <p>NMID: ${nmid}</p>
     <p>${address ? safeHtml`<img src="${address}" alt="QRIS" />` : '[QRIS STANDAR PEMBAYARAN]'}</p>
     <p>Scan QRIS di atas menggunakan<br />M-Banking / E-Wallet Anda</p>
-    <small>Dicetak: ${formatNumericDate()}, ${formatDottedTimeWithSeconds()}</small>
+    <div>Dicetak: ${formatNumericDate()}, ${formatDottedTimeWithSeconds()}</div>
   </div>`
 }

@@ -1,7 +1,6 @@
 import { type PrinterService, printerService } from '../../printing/printer_service.js'
 import { openVelPrinterModal } from '../../printing/status/printer_actions.js'
 import { optional, writeText } from '../../shell/page_elements.js'
-import { hasRight } from '../../shell/rights.js'
 import { type StoreAccountService, storeAccountService } from '../../sync/account/store_account.js'
 import { type SyncRepository, syncRepository } from '../../sync/cycle/sync_repository.js'
 import { type SessionGuardService, sessionGuardService } from '../../sync/guard/session_guard.js'
@@ -12,6 +11,7 @@ import { pendingRestore } from '../backup/restore_dialog.js'
 import { applyAboutConfigToUI, fetchAndApplyAboutConfig, getActiveAboutConfig } from './about_config.js'
 import { changePaperWidth, changePrinterDriverMode, toggleScannerAutoEnter } from './device_controls.js'
 import { contactHelpdeskWhatsApp } from './helpdesk.js'
+import { hasOwnerRight } from './owner_right.js'
 import {
   handleQrisImageUpload,
   onQrisModeChange,
@@ -80,7 +80,7 @@ export class SettingsScreen {
 
   /* Backup and restore */
   readonly initBackupModal = initBackupModal
-  readonly _isAuthorizedForRestore = () => hasRight('MANAGE_EMPLOYEES')
+  readonly _isAuthorizedForRestore = hasOwnerRight
   readonly downloadDatabaseBackup = backup.downloadDatabaseBackup
   readonly restoreDatabaseBackup = backup.restoreDatabaseBackup
   readonly restoreAutoDetectedSnapshot = backup.restoreAutoDetectedSnapshot
