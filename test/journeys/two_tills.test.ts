@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { type ProductRecord, STORAGE_KEYS } from '../../src/domain/index.js'
 import type { JourneyBackend } from './support/backend.js'
-import { inPage, openTill, owner, product, sell, test } from './support/fixture.js'
+import { inPage, openTill, owner, product, sell, storedStock, test } from './support/fixture.js'
 
 const SEEDS = process.env.SEEDS?.split(',').map(Number) ?? [1, 2, 3]
 const STEPS = 45
@@ -109,7 +109,7 @@ class BadDay {
     const item = this.#pick(goods)
     const action = this.#pick([
       ...(['sell', 'sell', 'sell', 'sell', 'receive', 'count', 'reprice', 'sync', 'sync', 'sync'] as const),
-      ...(['loseAnswers', 'loseAnswers', 'toggleLine', 'togglePrimary', 'reload'] as const),
+      ...(['loseAnswers', 'cutOff', 'cutOff', 'toggleLine', 'togglePrimary', 'reload'] as const),
     ])
     this.story.push(`${this.#slotOf(till)} ${action} ${item.name}`)
     await this[action](till, item)
@@ -121,8 +121,8 @@ class BadDay {
     for (const till of [...this.tills, ...this.tills]) await syncUntilDone(till)
   }
 
-  async sell(till: Page, item: ProductRecord): Promise<void> {
-    const [id, qty] = [`TRX-${this.#slotOf(till)}-${this.story.length}`, this.#pick([1, 1, 2, 5])]
+  async sell(till: Page, item: ProductRecord, qty = this.#pick([1, 1, 2, 5])): Promise<void> {
+    const id = `TRX-${this.#slotOf(till)}-${this.sales.length}`
     const sale = {
       id,
       terminalId: this.#slotOf(till),
@@ -135,14 +135,36 @@ class BadDay {
     this.#move(item, -qty)
   }
 
-  receive(till: Page, item: ProductRecord): Promise<void> {
-    return this.#book(till, item, 'IN_SUPPLIER', this.#pick([6, 12, 24]))
+  async receive(till: Page, item: ProductRecord): Promise<void> {
+    const qty = this.#pick([6, 12, 24])
+    await till.keyboard.press('F7')
+    await till.click('#lpb-tab-btn-form')
+    await till.fill('#lpb-invoice-no', String(this.story.length))
+    await till.fill('#lpb-product-search', item.barcode)
+    await till.keyboard.press('Enter')
+    await till.fill('#lpb-qty-input', String(qty))
+    for (const key of ['Enter', 'Control+Enter']) await till.keyboard.press(key)
+    // There is no printer, and the receipt is saved all the same.
+    await till.click('.velmoran-confirm-dialog__cancel')
+    await inPage(till, ({ closeModal }) => closeModal('vel-modal-lpb'))
+    this.#move(item, qty)
   }
 
-  /** What a count finds more or less than this till knows of. */
-  count(till: Page, item: ProductRecord): Promise<void> {
+  /** Finds more or less than this till knows of, which no pull changes while it counts. */
+  async count(till: Page, item: ProductRecord): Promise<void> {
     const difference = this.#pick([-3, -1, 2])
-    return this.#book(till, item, difference > 0 ? 'SO_PLUS' : 'SO_MINUS', difference)
+    await betweenDeltas([till], async () => {
+      const counted = ((await storedStock(till, item)) ?? 0) + difference
+      await till.keyboard.press('F6')
+      await till.click('#so-tab-btn-form')
+      await till.fill('#so-product-search', item.barcode)
+      await till.keyboard.press('Enter')
+      await till.fill('#so-items-list input', String(counted))
+      await inPage(till, ({ saveVelSo }) => saveVelSo())
+      expect(await storedStock(till, item)).toBe(counted)
+      await inPage(till, ({ closeModal }) => closeModal('vel-modal-so'))
+    })
+    this.#move(item, difference)
   }
 
   /** Each till has its own goods to price: between two edits of one price, the later delivery decides. */
@@ -180,6 +202,36 @@ class BadDay {
     )
   }
 
+  /** The line goes down under a delta, and before it is back the other till delivers an older sale of just as many. */
+  async cutOff(till: Page, item: ProductRecord): Promise<void> {
+    const { primary } = this.backend
+    const other = this.tills[0] === till ? this.tills[1] : this.tills[0]
+    const [qty, lose] = [this.#pick([1, 2]), this.#pick(['loseAnswers', 'loseRequests'] as const)]
+    if (this.#isPrimaryDown) await this.togglePrimary()
+    if (this.#offline.has(till)) await this.toggleLine(till)
+    if (!this.#offline.has(other)) {
+      await syncUntilDone(other)
+      await this.toggleLine(other)
+    }
+    await this.sell(other, item, qty)
+
+    await betweenDeltas([till], async () => {
+      await this.sell(till, item, qty)
+      await primary[lose]({ path: '/rest/v1/rpc/apply_stock_delta', times: 1 })
+      await primary.loseRequests({ method: 'GET', path: '/rest/v1/stock_mutations' })
+    })
+    await syncOnce(till, true)
+    await this.toggleLine(till)
+    await primary.recover()
+
+    await this.toggleLine(other)
+    await syncUntilDone(other)
+    await betweenDeltas([other], async () => {
+      await this.toggleLine(till)
+      await syncUntilDone(till)
+    })
+  }
+
   async toggleLine(till: Page): Promise<void> {
     if (!this.#offline.delete(till)) this.#offline.add(till)
     await betweenDeltas([till], () => till.context().setOffline(this.#offline.has(till)))
@@ -193,14 +245,6 @@ class BadDay {
 
   async reload(till: Page): Promise<void> {
     if (!this.#offline.has(till)) await betweenDeltas([till], () => openTill(till))
-  }
-
-  async #book(till: Page, item: ProductRecord, type: string, qty: number): Promise<void> {
-    const request = { type, productId: item.id, qty }
-    expect(await inPage(till, (app, request) => app.applyStockMutations(request).saved, request)).toMatchObject({
-      success: true,
-    })
-    this.#move(item, qty)
   }
 
   #move({ id }: ProductRecord, qty: number): void {
@@ -242,8 +286,8 @@ async function syncUntilDone(till: Page): Promise<void> {
 }
 
 /**
- * Does the work while none of these tills has a delta on its way. A delta has no id, so one that is cut off while the
- * other till delivers older ones can only be guessed at; the tests of the reconciliation have those cases.
+ * Does the work while none of these tills has a delta on its way. A delta has no id, so when both tills are cut off in
+ * the middle of a delivery, nothing in the backend tells whose has arrived.
  */
 async function betweenDeltas(tills: readonly Page[], work: () => Promise<unknown>): Promise<void> {
   const hold = () =>

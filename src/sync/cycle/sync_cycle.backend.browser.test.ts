@@ -4,6 +4,7 @@ import { connectedShop, sellPastScreens as sell, syncedShop, syncNow } from '../
 import { normalizeKasbonRecord, pinDigest, STORAGE_KEYS } from '../../domain/index.js'
 import { klerkRepository } from '../../store/closing/klerk_repository.js'
 import { pos } from '../../store/state/pos.js'
+import { offlineSyncEngine } from '../engine.js'
 import { sessionGuardService } from '../guard/session_guard.js'
 import { hasPendingSyncChanges } from '../pending/pending_changes.js'
 import { getPendingSyncDetails } from '../pending/pending_details.js'
@@ -242,6 +243,20 @@ describe('the cycle', () => {
     await expect.poll(() => posted('employees'), { timeout: 30_000 }).toHaveLength(1)
     await expect.poll(() => syncStore.status).toBe('online')
     expect((await primary.requests()).filter(({ path }) => path === '/rest/v1/members')).toHaveLength(2)
+  })
+
+  test('the engine reports each way that a cycle can end', async () => {
+    const { primary } = await connectedShop({ transactions: sales(2) })
+    const offline = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+    const reports = [await offlineSyncEngine.triggerBackgroundSync()]
+    offline.mockRestore()
+    await primary.refuse({ ...SALES, times: 1 }, 400)
+    reports.push(await offlineSyncEngine.triggerBackgroundSync(), await offlineSyncEngine.triggerManualSync())
+    expect(reports).toMatchObject([
+      { status: 'OFFLINE', success: false, pendingCount: 2 },
+      { status: 'ERROR', success: false, errorMessage: 'SYNC_PARTIAL_ERROR' },
+      { status: 'SUCCESS', success: true, syncedCount: 2 },
+    ])
   })
 
   test('a tab behind the duplicate-tab lock leaves the sync to the till', async () => {

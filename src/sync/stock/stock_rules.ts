@@ -44,9 +44,14 @@ export function presumedBaseline(product: ProductRecord, unsentMovement = 0): nu
 
 /** What a row of the primary makes of a product's master data. Without a digest, an unsent product wins as a whole. */
 export function takeMasterData(product: ProductRecord, row: PlainRecord, agreed: string | undefined) {
+  const before = agreed ?? (product.synced === false ? ALL_EDITED : masterDigest(product))
+  return mergeMaster(product, asInRow(product, row), before)
+}
+
+export function asInRow(product: ProductRecord, row: PlainRecord): ProductRecord {
   const theirs = withCloudMetadata(product, row)
   theirs.minStock = Math.trunc(toFiniteNumber(row.min_stock, product.minStock))
-  return mergeMaster(product, theirs, agreed ?? (product.synced === false ? ALL_EDITED : masterDigest(product)))
+  return theirs
 }
 
 /**

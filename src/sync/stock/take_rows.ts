@@ -13,6 +13,7 @@ import {
 import { timeOf } from '../rows/row_context.js'
 import { type Agreement, amendAgreement } from './agreement.js'
 import { redrawProducts } from './catalog_turn.js'
+import { compareWithList } from './compare_with_list.js'
 import { ALL_EDITED, masterDigest } from './master_digest.js'
 import { isSellable, type Match, matchRows } from './row_matching.js'
 import { netMovements, presumedBaseline, stockAfterPull, takeMasterData } from './stock_rules.js'
@@ -29,13 +30,15 @@ export async function takeStockRows(
   settle?: (agreement: Agreement) => void,
 ): Promise<Agreement> {
   const areAllRows = isFullPull && !truncated
+  const mayBeNews = await compareWithList(rows)
   let gone = new Set<string>()
   let hasChanged = false
   const amended = await amendAgreement(link, async (agreement, stored) => {
     settle?.(agreement)
     const matches = matchOwn(link, rows, areAllRows, agreement)
     const unsent = netMovements(unsentRecords('mutations'))
-    const changed = await takeEach(matches, stored, (each) => takeStockRow(link, each, agreement, unsent))
+    const news = matches.filter((each) => mayBeNews(each, agreement))
+    const changed = await takeEach(news, stored, (each) => takeStockRow(link, each, agreement, unsent))
     if (isFullPull) gone = settleUnseen(link, agreement, matches, unsent, truncated)
     // The rows come in the order of their ids, so those of a missing page may be older than the newest.
     if (isFullPull || !truncated) agreement.cursor = newestStamp(rows, agreement.cursor || BEGINNING)
@@ -57,11 +60,14 @@ export async function takeCatalogRows(
 ): Promise<void> {
   if (rows.length === 0) return
   const areAllRows = hadToken && !truncated
+  const mayBeNews = await compareWithList(rows)
   let hasChanged = false
   await amendAgreement(link, async (agreement, stored) => {
     const matches = matchOwn(link, rows, areAllRows, agreement)
     const take = isMirror ? takeMirrorRow : takeCatalogRow
-    const changed = await takeEach(matches, stored, (each) => take(link, each, agreement))
+    const news = matches.filter((each) => mayBeNews(each, agreement))
+    const isNewDevice = pos.products.length === 0 && agreement.baseline.size === 0
+    const changed = await takeEach(news, isNewDevice ? undefined : stored, (each) => take(link, each, agreement))
     if (areAllRows && !isMirror) for (const { id } of unseenProducts(link, matches)) agreement.masters.delete(id)
     hasChanged = changed.length > 0
     return changed
@@ -77,12 +83,12 @@ function matchOwn(link: SyncLink, rows: readonly PlainRecord[], areAllRows: bool
 /** Hands each match over with its stored product, which another tab may have made, and answers what has changed. */
 async function takeEach(
   matches: readonly Match[],
-  stored: StoredRecords,
+  stored: StoredRecords | undefined,
   take: (match: Match) => ProductRecord | undefined,
 ): Promise<ProductRecord[]> {
   const changed = await Promise.all(
     matches.map(async (each) => {
-      const product = (await stored.get('products', each.id)) ?? each.product
+      const product = (await stored?.get('products', each.id)) ?? each.product
       const taken = take({ ...each, product })
       return taken && !(product && isSameProduct(product, taken)) ? [taken] : []
     }),
