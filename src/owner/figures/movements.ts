@@ -57,6 +57,21 @@ export function sortMovements(movements: Movements, order: string): Movements {
   return sort(movements, order.startsWith('qty') ? ({ qty }) => Math.abs(qty) : momentOf)
 }
 
+/** Only the days that they lie in are sorted, not the whole history. */
+export function latestMovements(movements: Movements, count: number): Movements {
+  const ofDay = new Map<string, StockMutationRecord[]>()
+  for (const movement of movements) {
+    const others = ofDay.get(movement.date)
+    if (others) others.push(movement)
+    else ofDay.set(movement.date, [movement])
+  }
+  let recent: Movements = []
+  for (const [, day] of descendingBy([...ofDay], ([date]) => Date.parse(date) || 0)) {
+    if (recent.length < count) recent = recent.concat(day)
+  }
+  return sortMovements(recent, 'date_desc').slice(0, count)
+}
+
 /** A known kind decides the sign itself: its quantity was stored now with one, now without. */
 export function describeMovement(movement: StockMutationRecord): MovementLook {
   const { type, qty } = movement

@@ -3,7 +3,13 @@ import { badge } from '../../../markup/records.js'
 import { readText, setPressed, setShown, writeFields, writeText } from '../../../shell/page_elements.js'
 import { filters, periodKey } from '../../data/filters.js'
 import { dashboardData } from '../../data/state.js'
-import { describeMovement, getFilteredMutations, isManualCorrection, sortMovements } from '../../figures/movements.js'
+import {
+  describeMovement,
+  getFilteredMutations,
+  isManualCorrection,
+  latestMovements,
+  sortMovements,
+} from '../../figures/movements.js'
 import { cardRow, dotted, noticeRow, toned, when } from '../../ui/card_table.js'
 import { renderLongList } from '../../ui/long_list.js'
 import { matching, readSearch } from '../../ui/search.js'
@@ -20,7 +26,7 @@ export function renderMutationsTable(): void {
   const ofPeriod = getFilteredMutations()
   const isQuietDay = ofPeriod.length === 0 && filters.dateFilter === 'today' && type === 'all' && search === ''
   // The order of the load says nothing: a device's own records come in the order of their ids.
-  const latest = isQuietDay ? latestMovements(50) : []
+  const latest = isQuietDay ? latestMovements(dashboardData.mutations, 50) : []
   const isFallback = latest.length > 0
   const movements = isFallback ? latest : ofPeriod
   renderCorrectionChip(movements.filter(isManualCorrection).length, type === 'ADJUST')
@@ -41,14 +47,6 @@ export function renderMutationsTable(): void {
 export function toggleManualCorrections(): void {
   writeFields({ [TYPE]: readText(TYPE) === 'ADJUST' ? 'all' : 'ADJUST' })
   renderMutationsTable()
-}
-
-/** Only the last days that have movements are sorted, not the whole history. */
-function latestMovements(count: number): readonly StockMutationRecord[] {
-  const { mutations } = dashboardData
-  const lastDays = new Set([...new Set(mutations.map(({ date }) => date))].sort().slice(-count))
-  const recent = mutations.filter(({ date }) => lastDays.has(date))
-  return sortMovements(recent, 'date_desc').slice(0, count)
 }
 
 function renderCorrectionChip(count: number, isChosen: boolean): void {
