@@ -15,6 +15,7 @@ import {
 import { flat, plugInPrinter } from '../../../test/support/printer.js'
 import { cartLines, scan } from '../../../test/support/selling.js'
 import {
+  beginReload,
   failNextWrite,
   gula,
   kopi,
@@ -32,6 +33,7 @@ import { pos } from '../../store/state/pos.js'
 import { selectMemberForCart } from '../members/cart_member.js'
 import { checkoutModalWidget } from './checkout_widget.js'
 import { openCheckoutModal, processPayment } from './pay.js'
+import { commitSale } from './sale_commit.js'
 
 const PAY = 'btn-process-payment'
 const rina = { ...member, points: 10_000 }
@@ -212,6 +214,20 @@ describe('the commit', () => {
     ])
     expect(pos.kasbonPayments).toMatchObject([{ kasbonId: pos.kasbonRecords[0]?.id, amount: 4000, isDp: true }])
     expect(posStore.items).toEqual([])
+  })
+
+  it('does not sell again the cart that a power cut has brought back, however quick the cashier is', async () => {
+    await atCheckout()
+    const onDisk = Object.entries<string>(localStorage)
+    click('tab-method-qris')
+    await processPayment()
+    localStorage.clear()
+    for (const [key, text] of onDisk) localStorage.setItem(key, text)
+    await beginReload()
+    expect(posStore.items).toHaveLength(2)
+
+    expect(await commitSale({ paymentMethod: 'qris' })).toMatchObject({ success: false })
+    expect(await stored('transactions')).toHaveLength(1)
   })
 
   it('changes nothing when the debt cannot be written, and sells on the next press', async () => {

@@ -48,6 +48,8 @@ async function sellCart(request: PaymentRequest, onSold?: OnSold): Promise<Commi
   // Just after the start, the cost prices and the points in memory may be those of an old mirror.
   const stage = attachedMember() || isKasbonPaymentMethod(request.paymentMethod) ? 'documents' : 'products'
   if (!pos.loaded.has(stage)) await pos.loaded[stage]
+  // After a power cut the cart may be one that was sold already, which only the stored sales can tell.
+  if (posStore.isRestored && !pos.loaded.has('sales')) await pos.loaded.sales
 
   const totals = posStore.getTotals()
   const pointsRules = checkout.getPointsRules()

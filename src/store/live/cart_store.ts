@@ -52,6 +52,8 @@ export class PosStore extends ObservableStore<CartState> {
   discountValue = 0
   pendingCart: PendingCart | null = null
   persistCart = false
+  /** The lines are those that the start has found, untouched since. */
+  isRestored = false
 
   constructor(ItemModel?: typeof CartItemModel | null, persistCart = false) {
     super('PosStore')
@@ -96,6 +98,7 @@ export class PosStore extends ObservableStore<CartState> {
     if (!this.persistCart) return
     const { cart, activeDiscount, pendingCart } = readActiveCart()
     this.items = this.restoreItems(cart)
+    this.isRestored = this.items.length > 0
     const { type, value } = toPlainRecord(activeDiscount)
     this.#assignDiscount(type, value)
     const parked = readPendingCart(pendingCart)
@@ -196,6 +199,7 @@ export class PosStore extends ObservableStore<CartState> {
 
   /** Subscribers hear of a change when a reload would bring it back. */
   protected override notify(): void {
+    this.isRestored = false
     this.saveCartState()
     super.notify()
   }

@@ -23,6 +23,15 @@ it.each([
 })
 
 it.each([
+  ['sends the members whose points a sale has changed', { memberId: 'MBR-1' }, true],
+  ['sends no members for a sale without one', {}, false],
+])('after a power cut, %s', async (_, changes, isUnsent) => {
+  const { pos } = await testShop()
+  await withPowerCut(() => pos.saveRecords({ transactions: [saleOfKopi(changes)] }))
+  expect(pos._membersDirty).toBe(isUnsent)
+})
+
+it.each([
   ['ends a shift whose closing the mirror lacks', {}, false, true],
   ['leaves a shift open beside a closing that the mirror has', {}, true, false],
   ['leaves a shift open that was opened after the closing', { createdAt: minutes(-1) }, false, false],

@@ -1,4 +1,5 @@
-import { resolveActiveTerminalSlot } from '../../domain/index.js'
+import { resolveActiveTerminalSlot, STORAGE_KEYS } from '../../domain/index.js'
+import { writeStorageItem } from '../disk/key_value.js'
 import type { RecordKey } from '../disk/schema.js'
 import { readActiveCart } from '../live/cart_persistence.js'
 import { clearActiveShift } from './active_shift.js'
@@ -17,6 +18,13 @@ export function dropClosedShift(pos: POSStore, mirroredClosings: ReadonlySet<Rec
     ({ id, terminalSlot, createdAt }) => !mirroredClosings.has(id) && terminalSlot === slot && createdAt > openedAt,
   )
   if (isClosed) clearActiveShift(pos)
+}
+
+/** The points of a forgotten sale are stored, but the mark that they have to be sent was lost with the mirror. */
+export function markMembersUnsent(pos: POSStore, mirroredSales: ReadonlySet<RecordKey>): void {
+  if (!pos.transactions.some(({ id, synced, memberId }) => !synced && memberId && !mirroredSales.has(id))) return
+  pos._membersDirty = true
+  writeStorageItem(STORAGE_KEYS.MEMBERS_DIRTY, 'true')
 }
 
 export function dropSoldCart(pos: POSStore, mirroredSales: ReadonlySet<RecordKey>): void {

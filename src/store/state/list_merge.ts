@@ -40,7 +40,7 @@ export class ListMerge {
   }
 
   /** A list that can't be read stays as its mirror had it. */
-  async merge<Field extends ListField>(field: Field, afterMerge?: AfterMerge): Promise<void> {
+  async merge<Field extends ListField>(field: Field, ...afterMerge: AfterMerge[]): Promise<void> {
     const pos = this.#pos
     const idb = this.#idb
     const lists: PosLists = pos
@@ -70,7 +70,7 @@ export class ListMerge {
       if (isHidden) return
 
       Object.assign(pos, { [field]: list })
-      afterMerge?.(pos, mirrored)
+      for (const step of afterMerge) step(pos, mirrored)
       if (stored.length < read.length) void writeLists(idb, new Map([[store, lists[field]]]))
       if (malformed.length > 0) void rewriteProducts(pos, malformed)
       const isMirrorFull = page.length === Math.min(list.length, cap || list.length)

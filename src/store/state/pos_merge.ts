@@ -3,7 +3,7 @@ import { lookup, refreshScreens } from '../../globals.js'
 import { removeStorageItem, writeStorageItem } from '../disk/key_value.js'
 import type { IndexedDbHelper } from '../disk/object_store.js'
 import { takeStockTurn } from '../disk/stock_turn.js'
-import { dropClosedShift, dropSoldCart } from './finished_work.js'
+import { dropClosedShift, dropSoldCart, markMembersUnsent } from './finished_work.js'
 import { ListMerge, servesStore } from './list_merge.js'
 import { sanitizeTransactions } from './pos_heal.js'
 import { forgetDeletedMembers, listFields, restoreStaff, showProducts } from './pos_load.js'
@@ -63,7 +63,7 @@ export async function mergeObjectStore(pos: POSStore): Promise<void> {
     forgetDeletedMembers(pos)
   })
   await stage('sales', async () => {
-    if (isOpen) await lists.merge('transactions', dropSoldCart)
+    if (isOpen) await lists.merge('transactions', dropSoldCart, markMembersUnsent)
     // Not before the merge: an old mirror shows sales as open that the object store knows as closed.
     sanitizeTransactions(pos)
   })
