@@ -88,7 +88,7 @@ export const printerEngineGlobals = {
   printCashDropReceiptUniversal: printer.printCashDropReceiptUniversal,
   printSalesReportUniversal: printer.printSalesReportUniversal,
   printDailyRecapUniversal: printer.printDailyRecapUniversal,
-  printSalesReport: () => printer.printSalesReportUniversal(),
+  printSalesReport: printer.printShiftReport,
   printDailyRecapReceipt: printer.printDailyRecap,
   printLabelsNativeFast: printer.printLabelsNativeFast,
   printTestReceipt: printer.printTestReceipt,

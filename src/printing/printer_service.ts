@@ -1,3 +1,4 @@
+import { lookup } from '../globals.js'
 import { type ToastType, toast } from '../shell/toast.js'
 import { type ConnectPromptOptions, promptConnect } from './connect_prompt.js'
 import {
@@ -63,8 +64,11 @@ export class PrinterService extends PrinterState {
   printDailyRecapUniversal = (data?: Printable) => printDailyRecapJob(this._getPrintDispatchHost(), data)
   printLabelsNativeFast = (products?: readonly object[], kind?: string | number, copies?: number | string) =>
     printLabelsJob(this._getPrintDispatchHost(), products, kind, copies)
-  printShiftReport = (): void => void this.printSalesReportUniversal()
-  printDailyRecap = (): void => void this.printDailyRecapUniversal()
+  /* The day's takings go through the reports, which ask for the right to see them. A page without them prints zeros. */
+  printShiftReport = (): void =>
+    void (lookup('reportsAnalyticsModalWidget')?.printShiftReportReceipt() ?? this.printSalesReportUniversal())
+  printDailyRecap = (): void =>
+    void (lookup('reportsAnalyticsModalWidget')?.printDailyRecapReceipt() ?? this.printDailyRecapUniversal())
   testPrint = () => printTestJob(this._getPrintDispatchHost())
   printTestReceipt = (): boolean => this.testPrint().success
 

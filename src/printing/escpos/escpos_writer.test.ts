@@ -36,6 +36,12 @@ test.for([
     'Rp 5',
     ['  1200 karung goni besar x', 'Rp 1.250.000', '                            Rp 5'],
   ],
+  [
+    'fittingRow',
+    'ID: KLR-STR-UJI1-K1-20261226-790D89E6',
+    '19.16',
+    ['ID: KLR-STR-UJI1-K1-20261226-', '790D89E6', '                           19.16'],
+  ],
 ] as const)('%s of "%s" and "%s"', ([row, left, right, lines]) => {
   expect(slipsOf(new EscPosWriter('72mm')[row](left, right).getBytes())).toEqual([lines.join('\n')])
 })

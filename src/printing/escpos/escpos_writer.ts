@@ -59,6 +59,13 @@ export class EscPosWriter {
     return this.text(value).newLine()
   }
 
+  /** Text of any length, broken between its words: the printer itself would break it in the middle of one. */
+  paragraph(value: unknown): this {
+    const lines = printable(value).split('\n')
+    for (const line of lines.flatMap((text) => wrapWords(text, this.columnWidth))) this.line(line)
+    return this
+  }
+
   /** Leaves the alignment left. */
   horizontalRule(character = '-'): this {
     return this.alignLeft().line(character.repeat(this.columnWidth))
@@ -75,7 +82,7 @@ export class EscPosWriter {
   fittingRow(left: unknown, right: unknown = ''): this {
     const [start, end] = [printable(left), printable(right)]
     if (start.length + end.length < this.columnWidth) return this.twoColumnRow(start, end)
-    for (const line of wrapWords(start, this.columnWidth)) this.line(line)
+    this.paragraph(start)
     return end === '' ? this : this.line(end.padStart(this.columnWidth))
   }
 
@@ -148,11 +155,12 @@ function centred(value: string | undefined, width: number): string {
   return `${' '.repeat(Math.floor((width - text.length) / 2))}${text}`.padEnd(width)
 }
 
-/** Breaks between words, but never between "Rp" and its amount. The printer breaks a word longer than the line. */
+/** Breaks between words, but never between "Rp" and its amount. An id longer than the line breaks behind a hyphen. */
 function wrapWords(text: string, width: number): string[] {
   const lines: string[] = []
   let line = ''
-  for (const word of text.match(/ *(?:Rp )?[^ ]+/g) ?? []) {
+  const words = text.match(/ *(?:Rp )?[^ ]+/g) ?? []
+  for (const word of words.flatMap((word) => (word.trim().length > width ? word.split(/(?<=-)/) : word))) {
     if (line === '' || line.length + word.length <= width) line += word
     else {
       lines.push(line)

@@ -1,8 +1,11 @@
-import { expect, test } from 'vitest'
-import { mountPage, toastText } from '../../../test/support/page.js'
+import { expect, test, vi } from 'vitest'
+import { approveAs, click, element, mountPage, toastText } from '../../../test/support/page.js'
 import { flat, plugInPrinter } from '../../../test/support/printer.js'
-import { kopi, testShop } from '../../../test/support/shop.js'
+import { cashier, kopi, owner, testShop } from '../../../test/support/shop.js'
+import { tradingDay } from '../../../test/support/trading_day.js'
 import { normalizeCashDropRecord } from '../../domain/index.js'
+import { callGlobal } from '../../globals.js'
+import { switchTab } from '../../shell/tabs.js'
 import { printerService } from '../printer_service.js'
 
 test('a bare sale is completed from the store and the cashier', async () => {
@@ -66,6 +69,49 @@ test('a report of a list of sales splits them by method', async () => {
   expect(flat(await printer.nextSlip())).toMatch(
     /Tgl: 1 Jul .* 6 Transaksi .* BERSIH: Rp 214.400 .*Cash\): Rp 35.000 \(incl. DP Kasbon\): Rp 30.000 QRIS: Rp 7.000 Transfer Bank: Rp 2.000 Piutang Kasbon: Rp 170.000 =/,
   )
+})
+
+test('a report without data is of today', async () => {
+  await testShop(tradingDay())
+  mountPage()
+  const printer = await plugInPrinter()
+  await printerService.printSalesReportUniversal()
+  expect(flat(await printer.nextSlip())).toMatch(
+    /Kasir: Budi .* 5 Transaksi .* BERSIH: Rp 138.000 .*Cash\): Rp 48.000 .*Kasbon\): Rp 20.000 .*Kasbon: \+Rp 10.000 QRIS: Rp 30.000 Transfer Bank: Rp 15.000 Piutang Kasbon: Rp 50.000 =/,
+  )
+})
+
+test.for(['printSalesReport', 'printShiftReportReceipt', 'printDailyRecapReceipt'] as const)(
+  '%s gives a cashier the takings only with an approval',
+  async (name) => {
+    await testShop({ ...tradingDay(), user: cashier })
+    mountPage()
+    const printer = await plugInPrinter()
+    callGlobal(name)
+    expect(await approveAs(owner)).toContain('Otorisasi Cetak')
+    expect(flat(await printer.nextSlip())).toContain('OMZET BERSIH: Rp 138.000')
+    expect(printer.slips()).toHaveLength(1)
+  },
+)
+
+test('the paper and the driver that the settings tab chooses are those of the next print', async () => {
+  await testShop({ user: owner })
+  mountPage()
+  const printer = await plugInPrinter()
+  const print = vi.spyOn(window, 'print').mockImplementation(() => {})
+  switchTab('tab-settings')
+  click('[data-expand="true"]')
+  click('paper-size-80mm')
+  await expect.poll(toastText).toContain('diatur ke: 80mm')
+  printerService.testPrint()
+  expect(await printer.nextSlip()).toContain('80mm (48 Kolom)')
+
+  click('printer-mode-system')
+  await expect.poll(toastText).toContain('diatur ke: Dialog Sistem')
+  await printerService.printReceiptUniversal({ id: 'TRX-1' })
+  expect([print.mock.calls.length, printer.slips().length]).toEqual([1, 1])
+  callGlobal('printClosingSheet', { id: 'KLR-1' })
+  expect(element('printable-receipt-container').textContent).toContain('='.repeat(48))
 })
 
 test.for([

@@ -88,6 +88,18 @@ test('the picker lists forty by name, more on request, and searches categories t
   expect(isVisible('label-product-picker-panel')).toBe(false)
 })
 
+test('a tick in the picker is a tick in the inventory, and keeps the search and the focus', async () => {
+  await openLabels({ products: [kopi, mie, soldOut] }, [kopi.id])
+  click('btn-toggle-label-picker')
+  fill('label-picker-search', 'mie')
+  click('#label-picker-product-list input')
+  expect([chosen(), textOf('label-print-total-count')]).toEqual([['Kopi A', 'Mie C'], '2'])
+  expect(texts('#label-picker-product-list label:has(:checked:focus) strong')).toEqual(['Mie C'])
+  expect(texts('#inventory-batch-count')).toEqual(['2 produk dipilih'])
+  click('#label-picker-product-list input')
+  expect([chosen(), texts('#label-picker-product-list strong')]).toEqual([['Kopi A'], ['Mie C']])
+})
+
 test('the printer gets the copies pass by pass, and only once for two presses', async () => {
   await openLabels({ products: [gula, kopi] })
   const printer = await plugInPrinter()

@@ -41,7 +41,7 @@ export function layoutNativeLabel(record: object, paper = '58mm', kind = 'shelf'
 
 export function layoutTestPage(paper = '58mm'): Uint8Array {
   const page = new EscPosWriter(paper).alignCenter().bold().line('VELMORAN TEST PRINT').bold(false)
-  page.line(`Lebar Kertas: ${paper} (${page.columnWidth} Kolom)`).line('Driver: Clean Architecture ESC/POS')
+  page.line(`Lebar Kertas: ${paper} (${page.columnWidth} Kolom)`).paragraph('Driver: Clean Architecture ESC/POS')
   page.horizontalRule('=').twoColumnRow('Kolom Kiri', 'Kolom Kanan').twoColumnRow('Angka Test', 'Rp 123.456')
   return page.horizontalRule().line('Printer thermal siap digunakan.').feedAndCut().getBytes()
 }
@@ -54,7 +54,7 @@ export function layoutQrisSlip(
   feedLines = 3,
 ): Uint8Array {
   const slip = new EscPosWriter(paper).init().alignCenter().sizeNormal()
-  slip.bold().line('QRIS PEMBAYARAN TOKO').line(storeName.toUpperCase()).bold(false)
+  slip.bold().line('QRIS PEMBAYARAN TOKO').paragraph(storeName.toUpperCase()).bold(false)
   slip.horizontalRule('=').line(`NMID: ${nmid}`).horizontalRule().newLine().alignCenter()
   const steps = [QR_MODEL_2, [67, paper === '80mm' ? 7 : 5], QR_CORRECTION_M, [80, 48, ...charCodes(payload)], QR_PRINT]
   for (const step of steps) slip.raw(qrCommand(step))

@@ -185,6 +185,15 @@ test.for([
   expect(flat(slipsOf(layout(record)).join())).toContain(printed)
 })
 
+test('a long name, address, footer or note is broken between its words', () => {
+  const text = 'Toko Sumber Rejeki Makmur Sejahtera Abadi'
+  const record = { storeName: text, storeAddress: text, receiptFooter: text, sourceProductName: text, notes: text }
+  for (const layout of [build.buildTransactionReceipt, build.buildKlerkReceipt, build.buildRepackReceipt]) {
+    const paper = flat(slipsOf(layout(record)).join()).toLowerCase()
+    expect(paper.split(text.toLowerCase())).toHaveLength(paper.split('toko sumber').length)
+  }
+})
+
 test('barcodes and QR codes carry their true length', () => {
   expect(build.buildNativeLabel({ sku: 'A{1' }, '58mm', 'sticker').join(' ')).toContain(
     '29 104 42 29 119 2 29 72 2 29 102 1 29 107 73 6 123 66 65 123 123 49 10',

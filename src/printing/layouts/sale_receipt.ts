@@ -15,15 +15,15 @@ export function layoutSaleReceipt(data: object, paper = '58mm'): Uint8Array {
   else writeTender(slip, sale)
   writeMember(slip, sale)
   slip.horizontalRule('=').alignCenter()
-  for (const line of (sale.text('receiptFooter') || DEFAULT_FOOTER).split('\n')) slip.line(line.trim())
+  for (const line of (sale.text('receiptFooter') || DEFAULT_FOOTER).split('\n')) slip.paragraph(line.trim())
   return slip.feedAndCut().getBytes()
 }
 
 function writeHead(slip: EscPosWriter, sale: Fields): void {
   const phone = sale.text('storePhone')
-  slip.alignCenter().bold().line(storeNameOf(sale)).bold(false)
+  slip.alignCenter().bold().paragraph(storeNameOf(sale)).bold(false)
   for (const line of [sale.text('storeTagline'), sale.text('storeAddress'), phone && `Telp: ${phone}`]) {
-    if (line) slip.line(line)
+    if (line) slip.paragraph(line)
   }
   const time = sale.text('time').replaceAll('.', ':').slice(0, 5) || sale.text('date')
   slip.horizontalRule('=').alignLeft()

@@ -24,7 +24,7 @@ export function openSlip(paper: string, storeName: string, title: string): EscPo
   return new EscPosWriter(paper)
     .alignCenter()
     .bold()
-    .line(storeName)
+    .paragraph(storeName)
     .line(title)
     .bold(false)
     .horizontalRule('=')

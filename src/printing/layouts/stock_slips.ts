@@ -35,8 +35,8 @@ export function layoutRepackSlip(record: object, paper = '58mm'): Uint8Array {
   const repack = new Fields(record)
   const [address, operator] = [repack.text('storeAddress'), repack.text('operator')]
   const slip = new EscPosWriter(paper).init().alignCenter().bold()
-  slip.line((repack.text('storeName') || 'TOKO KASIR').toUpperCase())
-  if (address) slip.bold(false).line(address)
+  slip.paragraph((repack.text('storeName') || 'TOKO KASIR').toUpperCase())
+  if (address) slip.bold(false).paragraph(address)
   slip.horizontalRule().bold().line('BUKTI REPACKING PRODUK').bold(false).line(repack.text('id'))
   slip.horizontalRule().alignLeft()
   slip.line(`Waktu    : ${momentOf(repack)}`.trim()).line(`Petugas  : ${operator || 'Kasir'}`)
@@ -50,7 +50,7 @@ export function layoutRepackSlip(record: object, paper = '58mm'): Uint8Array {
   slip
     .horizontalRule()
     .alignCenter()
-    .line(`Catatan: ${repack.text('notes') || '-'}`)
+    .paragraph(`Catatan: ${repack.text('notes') || '-'}`)
   return closeSlip(slip, {
     leftHeader: 'Petugas,',
     rightHeader: 'Pemeriksa,',
@@ -64,8 +64,8 @@ function writeRepackSide(slip: EscPosWriter, repack: Fields, side: keyof typeof 
   const { heading, sign, costLabel, costKey } = REPACK_SIDES[side]
   const unit = repack.text(`${side}Unit`) || 'pcs'
   slip.bold().line(heading).bold(false)
-  slip.line(`Nama : ${repack.text(`${side}ProductName`) || '-'}`)
+  slip.paragraph(`Nama : ${repack.text(`${side}ProductName`) || '-'}`)
   slip.line(`Kode : ${repack.text(`${side}Barcode`) || '-'}`)
   slip.line(`Qty  : ${sign}${repack.amount(`${side}Qty`)} ${unit}`)
-  slip.line(`${costLabel}${money(repack.amount(costKey))} / ${unit}`)
+  slip.paragraph(`${costLabel}${money(repack.amount(costKey))} / ${unit}`)
 }

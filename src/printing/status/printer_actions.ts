@@ -51,7 +51,7 @@ export function toggleDriverMode(printer: PrinterState): void {
 
 export async function switchToUsbCable(printer: PrinterState): Promise<boolean> {
   printer.setDriverMode('webusb')
-  // The guide lies over the settings form, whose next save would bring the old driver back.
+  // The guide lies over the settings form, which would go on showing the old driver.
   if (optional('printer-mode-webusb')) writeChoice('printer-driver-mode', 'webusb')
   closeModal('modal-printer-help')
   if (!navigator.usb) {
