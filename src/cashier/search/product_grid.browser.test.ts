@@ -1,6 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import {
+  answerConfirm,
+  approveAs,
   click,
   element,
   fieldValue,
@@ -12,7 +14,7 @@ import {
   toastText,
 } from '../../../test/support/page.js'
 import { cartLines, scan } from '../../../test/support/selling.js'
-import { gula, kopi, mie, product, testShop } from '../../../test/support/shop.js'
+import { gula, kopi, mie, product, storeHead, testShop } from '../../../test/support/shop.js'
 import type { ProductRecord } from '../../domain/index.js'
 import { refreshScreens } from '../../globals.js'
 import { openModal } from '../../shell/overlays.js'
@@ -116,15 +118,21 @@ test('a long list grows by its buttons and at its end, and stays where it was sc
   expect([listed().length, document.getElementById('pos-catalog-load-more')]).toEqual([135, null])
 })
 
-test.each([
-  ['btn-pos-pull-fmcg', 'importCloudFmcgCatalogDirectly', 'Memuat FMCG...'],
-  ['btn-pos-pull-cloud', 'syncToSupabase', 'Menarik Cloud...'],
-])('an empty shop shows what %s has brought', async (button, entry, busyText) => {
+test('an empty shop shows the built-in catalog once a supervisor has let it in', async () => {
+  await openTill([])
+  click(CATALOG)
+  click('btn-pos-pull-fmcg')
+  await approveAs(storeHead)
+  await answerConfirm('yes')
+  await expect.poll(heading, { timeout: 30_000 }).toBe('Seluruh Katalog Toko (1060 Produk) 40 dari 1060 Produk')
+})
+
+test('an empty shop shows what the cloud has brought', async () => {
   const { pos } = await openTill([])
-  vi.stubGlobal(entry, () => pos.saveRecords({ products: [kopi] }))
+  vi.stubGlobal('syncToSupabase', () => pos.saveRecords({ products: [kopi] }))
   click(CATALOG)
   expect(textOf(LIST)).toContain('Katalog Toko Masih Kosong')
-  click(button)
-  expect(textOf(button)).toBe(busyText)
+  click('btn-pos-pull-cloud')
+  expect(textOf('btn-pos-pull-cloud')).toBe('Menarik Cloud...')
   await expect.poll(heading).toBe('Seluruh Katalog Toko (1 Produk) 1 Produk')
 })
