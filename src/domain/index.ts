@@ -29,6 +29,7 @@ export {
   readDateKey,
 } from './base/dates.js'
 export { deployment } from './base/deployment.js'
+export { messageOf } from './base/error_message.js'
 export {
   amountOf,
   buildRecord,

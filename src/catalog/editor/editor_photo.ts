@@ -1,6 +1,5 @@
-import { sanitizeImageUrl } from '../../domain/index.js'
+import { messageOf, sanitizeImageUrl } from '../../domain/index.js'
 import { photoPlaceholder } from '../../markup/photo_placeholder.js'
-import { messageOf } from '../../printing/error_message.js'
 import { takeChosenFile } from '../../shell/files/chosen_file.js'
 import { byId, writeText } from '../../shell/page_elements.js'
 import { PhotoField } from '../photo_field.js'

@@ -1,6 +1,5 @@
-import { type ProductRecord, type SafeHtml, safeHtml } from '../../domain/index.js'
+import { messageOf, type ProductRecord, type SafeHtml, safeHtml } from '../../domain/index.js'
 import { productImageUrl } from '../../markup/product_image.js'
-import { messageOf } from '../../printing/error_message.js'
 import { Camera, hasCameraAccess } from '../../shell/camera/camera.js'
 import { takeChosenFile } from '../../shell/files/chosen_file.js'
 import { closeModal, openModal } from '../../shell/overlays.js'

@@ -1,4 +1,4 @@
-import { messageOf } from '../../printing/error_message.js'
+import { messageOf } from '../../domain/index.js'
 import { takeChosenFile } from '../../shell/files/chosen_file.js'
 import { closeModal, openModal } from '../../shell/overlays.js'
 import {

@@ -2,6 +2,7 @@ import type { ProductRecord } from '../../domain/index.js'
 import { renderLabelPreview } from '../../printing/labels/label_dialog.js'
 import { redrawLabelPicker } from '../../printing/labels/label_picker.js'
 import { selectedInventoryIds } from '../../printing/labels/label_selection.js'
+import { isShown } from '../../shell/overlays.js'
 import { byId, readText, setShown, writeText } from '../../shell/page_elements.js'
 import { activeProducts } from '../../store/state/active_products.js'
 import { pos } from '../../store/state/pos.js'
@@ -10,6 +11,8 @@ import { filterInventory } from './inventory_rules.js'
 export function toggleProductSelection(id: string, isTicked: boolean): void {
   select(id, isTicked)
   showSelection()
+  // The picker sorts the whole catalogue, and a closed dialog is drawn when it opens.
+  if (!isShown('modal-print-label')) return
   renderLabelPreview()
   redrawLabelPicker()
 }

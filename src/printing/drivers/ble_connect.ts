@@ -1,7 +1,7 @@
 import { attempt } from '../../attempt.js'
+import { messageOf } from '../../domain/index.js'
 import { closeModal, isShown } from '../../shell/overlays.js'
 import { toast } from '../../shell/toast.js'
-import { messageOf } from '../error_message.js'
 import { jobLabel } from '../jobs/print_job.js'
 import type { PrinterState } from '../printer_state.js'
 import {

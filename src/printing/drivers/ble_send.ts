@@ -1,5 +1,5 @@
 import { attempt } from '../../attempt.js'
-import { messageOf } from '../error_message.js'
+import { messageOf } from '../../domain/index.js'
 import type { PrinterState } from '../printer_state.js'
 import { reconnectSilently, reopenHeldDevice } from './ble_reconnect.js'
 import { stopScan } from './ble_scan.js'

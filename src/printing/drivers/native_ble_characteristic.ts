@@ -1,4 +1,4 @@
-import { messageOf } from '../error_message.js'
+import { messageOf } from '../../domain/index.js'
 import { type BleCharacteristic, canWrite, type NativeCharacteristic, type WriteProperties } from './device_types.js'
 import { bytesToHex, expandBleUuid } from './native_ble_plugin.js'
 

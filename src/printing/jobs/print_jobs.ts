@@ -1,6 +1,5 @@
-import { STORAGE_KEYS, toPlainRecord } from '../../domain/index.js'
+import { messageOf, STORAGE_KEYS, toPlainRecord } from '../../domain/index.js'
 import { readStorageItem } from '../../store/disk/key_value.js'
-import { messageOf } from '../error_message.js'
 import { Fields, firstFilled } from '../fields.js'
 import { layoutNativeLabel, layoutTestPage } from '../layouts/codes.js'
 import { layoutDailyRecap, layoutSalesReport } from '../layouts/day_summaries.js'

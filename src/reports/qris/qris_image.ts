@@ -1,4 +1,4 @@
-import { sanitizeImageUrl } from '../../domain/index.js'
+import { messageOf, sanitizeImageUrl } from '../../domain/index.js'
 import { readQrCode } from '../../shell/camera/barcode_reader.js'
 import { compressImageFile, loadImage } from '../../shell/files/image_compression.js'
 import { readFileAsDataUrl } from '../../shell/files/read_file.js'
@@ -45,7 +45,7 @@ export async function storablePicture(file: File): Promise<string | null> {
     const original = file.size <= SMALL_FILE_BYTES && sanitizeImageUrl(await readFileAsDataUrl(file))
     return original || (await compressImageFile(file, LONGEST_SIDE, 0.85)).dataUrl
   } catch (error) {
-    toast(error instanceof Error ? error.message : String(error), 'error')
+    toast(messageOf(error), 'error')
     return null
   }
 }

@@ -3,6 +3,7 @@ import {
   isRealStoreId,
   KlerkModel,
   type KlerkRecord,
+  messageOf,
   normalizeKlerkRecord,
   resolveActiveTerminalSlot,
   type TransactionRecord,
@@ -141,7 +142,7 @@ export class KlerkRepository {
       const result = await saved
       return result.success ? closing : result
     } catch (error) {
-      return { success: false, error: error instanceof Error ? error.message : String(error) }
+      return { success: false, error: messageOf(error) }
     }
   }
 

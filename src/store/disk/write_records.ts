@@ -48,6 +48,9 @@ export interface WritingPage {
   onChanged(fields: ListField[]): void
 }
 
+/** How many records are handed to the object store before the page gets a turn. */
+const PORTION = 1000
+
 /** One strict transaction over single records. The lists show them once it has succeeded. */
 export async function writeRecords(page: WritingPage, write: RecordWrite): Promise<SaveResult> {
   const { lists, idb } = page
@@ -116,7 +119,14 @@ async function writeToDatabase(db: IDBDatabase, fields: readonly RecordField[], 
     )
     const answer = await decide(stored)
     if (isRefusal(answer)) return answer
-    for (const field of fieldsOf(answer)) putRecords(transaction, storeOf(field), answer[field] ?? [])
+    for (const field of fieldsOf(answer)) {
+      const [store, records] = [storeOf(field), answer[field] ?? []]
+      for (let at = 0; at < records.length; at += PORTION) {
+        // The transaction's own request is all that can be waited for without ending it; the page draws meanwhile.
+        if (at > 0) await read(store, '')
+        putRecords(transaction, store, records.slice(at, at + PORTION))
+      }
+    }
     return answer
   })
 }

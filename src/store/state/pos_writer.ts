@@ -2,6 +2,7 @@ import { attempt } from '../../attempt.js'
 import {
   dedupeById,
   isRealStoreId,
+  messageOf,
   normalizeAttendanceRecord,
   normalizeProductRecord,
   withStoreId,
@@ -85,7 +86,7 @@ export class PosWriter {
     } catch (error) {
       this.#batch = undefined
       console.error('[POSStore] Batch dibatalkan:', error)
-      answer({ success: false, error: error instanceof Error ? error.message : String(error) })
+      answer({ success: false, error: messageOf(error) })
     }
     return result
   }

@@ -147,3 +147,20 @@ it('imports products with their stock in one transaction and one push', async ()
   expect([products.length, (await stored('mutations')).length]).toEqual([1003, 1001])
   expect(products.find(({ id }) => id === kopi.id)).toMatchObject({ price: 6000, stock: 15, dusQty: 24 })
 })
+
+it('stores none of thousands of products when the last of them is refused', async () => {
+  await testShop({ products: [kopi] })
+  const { put } = IDBObjectStore.prototype
+  vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (this: IDBObjectStore, record) {
+    if (record.name === 'Barang 2499') throw new DOMException('The quota has been exceeded.', 'QuotaExceededError')
+    return put.call(this, record)
+  })
+  const create = (count: number) =>
+    saveStockDocument(({ upsert }) => {
+      for (let number = 0; number < count; number++) upsert({ name: `Barang ${number}` })
+      return {}
+    })
+  const outcome = async ({ success }: { success: boolean }) => [success, (await stored('products')).length]
+  expect(await outcome(await create(2500))).toEqual([false, 1])
+  expect(await outcome(await create(2499))).toEqual([true, 2500])
+})

@@ -1,4 +1,4 @@
-import { currentRecords, type ProductRecord, type StockMutationRecord } from '../../domain/index.js'
+import { currentRecords, messageOf, type ProductRecord, type StockMutationRecord } from '../../domain/index.js'
 import type { ListRecord } from '../disk/collections.js'
 import { indexedDbHelper } from '../disk/object_store.js'
 import { takeStockTurn } from '../disk/stock_turn.js'
@@ -72,7 +72,7 @@ export async function saveStockDocument<List extends DocumentList>(
     })
   } catch (error) {
     console.error('[Logistics] Gagal menyimpan dokumen stok:', error)
-    return refused(error instanceof Error ? error.message : String(error))
+    return refused(messageOf(error))
   }
 }
 
