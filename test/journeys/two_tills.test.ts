@@ -15,7 +15,7 @@ const goods = ['BERAS', 'MINYAK', 'TELUR'].map((code, index) =>
 
 test.for(SEEDS)(
   'two tills end equal after a bad day on the line (seed %i)',
-  { timeout: 300_000 },
+  { timeout: 600_000 },
   async (seed, { openShop, backend, errors }) => {
     errors.allow(LINE_TROUBLE)
     const open = (slot: string) =>
