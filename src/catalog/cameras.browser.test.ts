@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, type MockInstance, test, vi } from 'vitest'
+import { beforeEach, expect, type MockInstance, test, vi } from 'vitest'
 import { EAN_13, EAN_13_BARS } from '../../test/support/barcodes.js'
 import { click, fieldValue, isVisible, mountPage, press, textOf, toastText } from '../../test/support/page.js'
 import { owner, testShop } from '../../test/support/shop.js'
@@ -32,7 +32,6 @@ beforeEach(async () => {
   askForCamera = vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation(async () => film(''))
 })
 
-afterEach(() => vi.restoreAllMocks())
 
 test('after a refusal and a second try, a code is read into its field, and the camera goes off', async () => {
   askForCamera.mockRejectedValue(new Error('Ditolak'))

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, type MockInstance, test, vi } from 'vitest'
+import { beforeEach, describe, expect, type MockInstance, test, vi } from 'vitest'
 import {
   click,
   element,
@@ -43,9 +43,6 @@ beforeEach(async () => {
   askForCamera = vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation(async () => grantCamera())
 })
 
-afterEach(() => {
-  vi.restoreAllMocks()
-})
 
 describe('selling by camera', () => {
   test('a code in view counts once a second, another at once; the sheet shows the cart', async () => {

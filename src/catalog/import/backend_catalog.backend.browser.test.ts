@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { TEST_STORE, testBackend } from '../../../test/support/backend.js'
 import { mountPage, toastText } from '../../../test/support/page.js'
 import { mie, owner, STORE_ID, stored, testShop } from '../../../test/support/shop.js'
@@ -18,7 +18,6 @@ beforeEach(async () => {
   ])
 })
 
-afterEach(() => vi.restoreAllMocks())
 
 test('the backend’s copy of the catalog comes first, and leaves the shop’s tiers alone', async () => {
   await fetchAndApplyCloudCatalog('all')

@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { chooseFile } from '../../../test/support/files.js'
 import { approveAs, click, element, isVisible, mountPage, textOf, toastText } from '../../../test/support/page.js'
 import { failNextWrite, gula, kopi, mie, owner, reloadShop, stored, testShop } from '../../../test/support/shop.js'
@@ -9,7 +9,6 @@ const DIALOG = 'modal-import-products'
 const COMMIT = 'btn-process-local-import'
 const FILE = 'Barcode,Nama,Harga\n899003,Mie Baru,3600\n899002,Gula Lagi,16000\n777,Teh,2000\n777,Teh Manis,2500'
 
-afterEach(() => vi.restoreAllMocks())
 
 async function openDialog() {
   await testShop({ user: owner, products: [kopi, mie, { ...gula, isActive: false }] })

@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { TEST_STORE, testBackend } from '../../../test/support/backend.js'
 import { click, mountPage, signInAs, textOf } from '../../../test/support/page.js'
 import { cashier, owner, reloadShop, STORE_ID, testShop } from '../../../test/support/shop.js'
@@ -22,8 +22,7 @@ test("a cashier's PIN from another device is confirmed once and then works offli
 
   await reloadShop()
   expect(pos._employeesDirty).toBe(false)
-  const offline = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
-  onTestFinished(() => offline.mockRestore())
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   lockCashierScreen()
   await signInAs({ ...cashier, pin: '8642' })
   expect(pos.currentUser?.nik).toBe(cashier.nik)

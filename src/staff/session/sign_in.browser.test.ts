@@ -76,8 +76,7 @@ test.each([
 
 test("another employee's PIN, even the owner's, signs nobody in", async () => {
   const { pos } = await atSignIn()
-  const offline = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
-  onTestFinished(() => offline.mockRestore())
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   await signInAs({ ...cashier, pin: owner.pin })
   expect([textOf('login-error-msg'), pos.currentUser]).toEqual(['PIN keamanan salah! Masukkan PIN yang sesuai.', null])
   press('Escape')
