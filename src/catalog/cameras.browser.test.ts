@@ -32,7 +32,6 @@ beforeEach(async () => {
   askForCamera = vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation(async () => film(''))
 })
 
-
 test('after a refusal and a second try, a code is read into its field, and the camera goes off', async () => {
   askForCamera.mockRejectedValue(new Error('Ditolak'))
   switchTab('tab-inventory')

@@ -43,7 +43,6 @@ beforeEach(async () => {
   askForCamera = vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation(async () => grantCamera())
 })
 
-
 describe('selling by camera', () => {
   test('a code in view counts once a second, another at once; the sheet shows the cart', async () => {
     await openCamera()

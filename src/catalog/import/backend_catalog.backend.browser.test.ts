@@ -18,7 +18,6 @@ beforeEach(async () => {
   ])
 })
 
-
 test('the backend’s copy of the catalog comes first, and leaves the shop’s tiers alone', async () => {
   await fetchAndApplyCloudCatalog('all')
   expect(await stored('products')).toMatchObject([{ name: 'Mie Awan', costPrice: 2500, priceA: 3700, priceC: 3000 }])

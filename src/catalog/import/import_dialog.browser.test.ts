@@ -9,7 +9,6 @@ const DIALOG = 'modal-import-products'
 const COMMIT = 'btn-process-local-import'
 const FILE = 'Barcode,Nama,Harga\n899003,Mie Baru,3600\n899002,Gula Lagi,16000\n777,Teh,2000\n777,Teh Manis,2500'
 
-
 async function openDialog() {
   await testShop({ user: owner, products: [kopi, mie, { ...gula, isActive: false }] })
   mountPage()
