@@ -1,4 +1,4 @@
-import { describe, expect, it, vi } from 'vitest'
+import { describe, expect, it, onTestFinished, vi } from 'vitest'
 import type { ShopOptions } from '../../../test/support/device.js'
 import {
   approveAs,
@@ -175,6 +175,7 @@ describe('the commit', () => {
     click('tab-method-qris')
     let finishOtherWrite = () => {}
     void takeStockTurn(() => new Promise<void>((resolve) => (finishOtherWrite = resolve)))
+    onTestFinished(() => finishOtherWrite())
     const paying = processPayment()
     await processPayment()
     press('Escape')
