@@ -218,7 +218,7 @@ describe('the commit', () => {
   })
 
   it('does not sell again the cart that a power cut has brought back, however quick the cashier is', async () => {
-    await atCheckout()
+    await atCheckout({ products: [kopi, { ...gula, stock: 9 }] })
     const onDisk = Object.entries<string>(localStorage)
     click('tab-method-qris')
     await processPayment()
