@@ -68,7 +68,7 @@ export {
 } from './base/money.js'
 export { PAGE_ADDRESSES } from './base/page_addresses.js'
 export { toInternationalPhone, toLocalPhone } from './base/phone.js'
-export { isPlainObject, type PlainRecord, toPlainRecord } from './base/plain_record.js'
+export { fieldsOf, isPlainObject, type PlainRecord, toPlainRecord } from './base/plain_record.js'
 export { STORAGE_KEYS } from './base/storage_keys.js'
 export {
   isLegacyDemoStoreName,

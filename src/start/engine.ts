@@ -3,6 +3,7 @@ import { startNativeBluetoothBridge } from '../printing/drivers/native_ble_bridg
 import { AppBootstrapService } from '../shell/bootstrap.js'
 import { SystemStatusService } from '../shell/frame/status_indicators.js'
 import { installAlertToastOverride } from '../shell/toast.js'
+import { isOwnerPage } from '../store/disk/owner_session.js'
 import { authStore } from '../store/live/auth_store.js'
 import { posStore } from '../store/live/cart_store.js'
 import { pos } from '../store/state/pos.js'
@@ -25,5 +26,7 @@ export function loadDevice(): void {
   AppBootstrapService.initBootstrap()
   authStore.restoreState()
   posStore.startPersisting()
-  pos.start()
+  // The owner page reads the object store itself, after its gate, and must repair nothing under an open till.
+  if (isOwnerPage()) pos.initData()
+  else pos.start()
 }

@@ -1,4 +1,4 @@
-import type { Page, Route } from 'playwright-core'
+import type { Page, Route, WebSocketRoute } from 'playwright-core'
 import { expect } from 'vitest'
 import { TEST_STORE, TEST_VENDOR_PIN } from '../../backend/test_client.js'
 import { daysAgo } from '../support/owner_records.js'
@@ -92,6 +92,59 @@ test('thirty days of a busy shop are whole; a change is read only as far back as
   await receipts().toBe('6.202 Struk')
 })
 
+test('a period before the last month is fetched when it is chosen, and missed aloud until it is there', async ({
+  newDevice,
+  backend: { primary, mirror },
+  errors,
+}) => {
+  errors.allow(LOST_REQUEST)
+  await addSales(primary, 10, 0, 59)
+  const home = await signInAsOwner(await openOwnerPage(await newDevice(), LINK))
+  const choose = (...days: [string, string]) => inPage(home, (app, days) => app.applyCustomDateFilter(...days), days)
+  await choose(daysAgo(49), daysAgo(40))
+  await turnover(home).toBe('Rp 1.500.000')
+  expect(await home.isVisible('#owner-load-notice')).toBe(false)
+
+  await Promise.all([primary.loseRequests(API), mirror.loseRequests(API)])
+  await choose(daysAgo(59), daysAgo(40))
+  await home.locator('#owner-load-notice', { hasText: /tidak merespons.*belum lengkap/ }).waitFor()
+  await primary.recover()
+  await home.click('#owner-btn-sync')
+  await turnover(home).toBe('Rp 3.000.000')
+})
+
+test('a channel that drops is opened again and catches up; one that stays away is not kept quiet', async ({
+  newDevice,
+  backend: { primary, mirror },
+  errors,
+}) => {
+  errors.allow(LOST_REQUEST)
+  const home = await newDevice()
+  const sockets: WebSocketRoute[] = []
+  let isDown = false
+  await home.routeWebSocket(/realtime/, (socket) => {
+    if (isDown) return socket.close()
+    socket.connectToServer()
+    return sockets.push(socket)
+  })
+  await signInAsOwner(await openOwnerPage(home, LINK))
+  await addSales(primary, 1, 0, 0)
+  await turnover(home).toBe('Rp 15.000')
+  const drop = async () => {
+    await Promise.all([home.waitForEvent('console', (line) => /dropped/.test(line.text())), sockets.pop()?.close()])
+  }
+
+  await drop()
+  await addSales(primary, 1, 3, 3)
+  await inPage(home, (app) => app.setDateFilter('7days'))
+  await home.locator('#kpi-omzet', { hasText: 'Rp 30.000' }).waitFor()
+
+  isDown = true
+  await Promise.all([primary.loseRequests(API), mirror.loseRequests(API)])
+  await drop()
+  await home.locator('#owner-load-notice', { hasText: 'Server tidak merespons' }).waitFor()
+})
+
 test('nothing of a store stays behind the lock, or arrives late in the next one', async ({ newDevice, backend }) => {
   const other = await addStore(backend, '6285700002222', OTHER_PIN)
   await backend.primary.insert('products', [{ id: 'P1', name: 'Rahasia', stock: 1, price: 7000 }])
@@ -149,6 +202,8 @@ test('the shop’s own owner follows the till in the next tab, and after the loc
   await Promise.all([backend.primary.refuse(API, 200), backend.mirror.refuse(API, 200)])
   await sell(till, 'TRX-1', [kopi, 1])
   await turnover(page).toBe('Rp 5.000')
+  // The engine of this page has not read the history a second time.
+  expect(await inPage(page, ({ pos }) => pos.loaded.all.then(() => pos.loaded.isComplete))).toBe(false)
 
   await lock(page)
   expect(await inPage(await openTill(till), ({ pos }) => pos.currentUser)).toBeNull()

@@ -1,4 +1,4 @@
-import { isPlainObject, type PlainRecord, toPlainRecord } from './plain_record.js'
+import { fieldsOf, isPlainObject, type PlainRecord, toPlainRecord } from './plain_record.js'
 import { isRealStoreId, normalizeStoreId } from './store_identity.js'
 
 /* Readers that every normaliser uses. A key is present when its value is neither missing nor null. */
@@ -129,7 +129,7 @@ export function normalizePriceTier(value: unknown): PriceTier | undefined {
 }
 
 export function readRecordStoreId(record: unknown): string {
-  const id = firstPresent(toPlainRecord(record), 'store_id', 'storeId')
+  const id = firstPresent(fieldsOf(record), 'store_id', 'storeId')
   return typeof id === 'string' || Number.isFinite(id) ? normalizeStoreId(id) : ''
 }
 

@@ -14,7 +14,7 @@ import {
 } from '../base/fields.js'
 import { generateRandomToken } from '../base/ids.js'
 import { toLocalPhone } from '../base/phone.js'
-import { type PlainRecord, toPlainRecord } from '../base/plain_record.js'
+import { fieldsOf, type PlainRecord, toPlainRecord } from '../base/plain_record.js'
 import { normalizeStoreId, resolveCurrentStoreId } from '../base/store_identity.js'
 
 export type KasbonStatus = 'OPEN' | 'PARTIAL' | 'PAID' | 'VOID'
@@ -155,7 +155,7 @@ export function isKasbonPaymentMethod(method: string | null | undefined): boolea
 
 /** Credit rows that strayed among the stock movements. */
 export function isKasbonMutation(row: unknown): boolean {
-  return ['KASBON_RECORD', 'KASBON_PAYMENT'].includes(toTrimmedText(toPlainRecord(row).type).toUpperCase())
+  return ['KASBON_RECORD', 'KASBON_PAYMENT'].includes(toTrimmedText(fieldsOf(row).type).toUpperCase())
 }
 
 /** How a credit sale divides into money taken at once and debt; the accounts help where the sale itself doesn't say. */

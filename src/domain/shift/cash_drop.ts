@@ -12,7 +12,7 @@ import {
   storeIdOf,
   toTrimmedText,
 } from '../base/fields.js'
-import { type PlainRecord, toPlainRecord } from '../base/plain_record.js'
+import { fieldsOf, type PlainRecord, toPlainRecord } from '../base/plain_record.js'
 import { resolveCurrentStoreId } from '../base/store_identity.js'
 
 /** Cash taken out of the drawer during a shift, into the safe or to the owner. */
@@ -79,7 +79,7 @@ export function mergeCashDropRecords(...lists: unknown[]): CashDropRecord[] {
 }
 
 export function isCashDropMutation(row: unknown): boolean {
-  return toTrimmedText(toPlainRecord(row).type).toUpperCase() === 'CASH_DROP'
+  return toTrimmedText(fieldsOf(row).type).toUpperCase() === 'CASH_DROP'
 }
 
 export function toCashDropDatabaseRow(drop: Partial<CashDropRecord>, storeId: string) {

@@ -11,7 +11,7 @@ import {
   toTrimmedText,
 } from '../base/fields.js'
 import { generateScopedDocumentId } from '../base/ids.js'
-import { type PlainRecord, toPlainRecord } from '../base/plain_record.js'
+import { fieldsOf, type PlainRecord, toPlainRecord } from '../base/plain_record.js'
 import { resolveCurrentStoreId } from '../base/store_identity.js'
 import { resolveActiveTerminalSlot } from '../base/terminal.js'
 import { isVoidedRecord } from '../base/voided.js'
@@ -132,7 +132,7 @@ export function normalizeFundingSource(value: unknown): FundingSource {
 }
 
 export function isExpenseMutation(row: unknown): boolean {
-  return toTrimmedText(toPlainRecord(row).type).toUpperCase() === 'OPEX_EXPENSE'
+  return toTrimmedText(fieldsOf(row).type).toUpperCase() === 'OPEX_EXPENSE'
 }
 
 /** The expense as a row of `stock_mutations`, for a backend without a table of its own for expenses. */

@@ -177,6 +177,27 @@ test('a burst of changes is one more load; sales that fail stay, and the page sa
   expect([textOf('kpi-omzet'), textOf('owner-load-notice')]).toEqual(['Rp 9.000', expect.stringContaining('Sebagian')])
 })
 
+test('refunds that fail to come are missed aloud; a table that the backend lacks is not', async () => {
+  const { primary } = await openPage(BY_LINK)
+  await primary.refuse({ path: '/rest/v1/repack_logs' }, 404)
+  await signIn()
+  expect(isVisible('owner-load-notice')).toBe(false)
+  await primary.refuse({ path: '/rest/v1/returns' }, 500)
+  await fetchDashboardData()
+  expect(textOf('owner-load-notice')).toContain('Sebagian')
+})
+
+test('members, closings and hours worked are counted beyond their first page', async () => {
+  const { primary } = await openPage(BY_LINK)
+  const rows = (length: number, row = {}) => Array.from({ length }, (_, index) => ({ ...row, id: `R${index}` }))
+  await primary.insert('members', rows(501))
+  await primary.insert('klerk_records', rows(51))
+  await primary.insert('attendance', rows(201, { date: daysAgo(0), nik: '1001' }))
+  await signIn()
+  const { members, klerkHistory, attendance } = dashboardData
+  expect([members.length, klerkHistory.length, attendance.length]).toEqual([501, 51, 201])
+})
+
 test.for([
   ['STR-001', false],
   ['STR-0012', true],

@@ -15,7 +15,8 @@ const RETRY_MS = 5_000
 let client: SupabaseClient | null = null
 let subscription: { channel: RealtimeChannel; token: string | undefined } | undefined
 let retry: ReturnType<typeof setTimeout> | undefined
-let hasMissedChanges = false
+/** How often the channel has failed since it last worked. */
+let drops = 0
 
 export function initOwnerSupabase(): boolean {
   const { url, key } = getSupabaseUrlAndKey()
@@ -47,7 +48,7 @@ export function resumeRealtime(): void {
 export function disconnect(): void {
   unsubscribeOwnerRealtime()
   client = null
-  hasMissedChanges = false
+  drops = 0
 }
 
 function subscribeOwnerRealtime(): void {
@@ -77,17 +78,19 @@ function onChange(table: string, change: PlainRecord): void {
 /** Only the current channel is heard: one that was left reports nothing more. */
 function onStatus(status: string): void {
   if (status === 'SUBSCRIBED') {
-    if (hasMissedChanges) catchUp()
+    if (drops > 0) catchUp()
     return
   }
   console.warn('[OwnerAuth] Realtime channel dropped:', status)
   unsubscribeOwnerRealtime()
-  hasMissedChanges = true
+  drops++
   if (isOnline()) retry = setTimeout(subscribeOwnerRealtime, RETRY_MS)
+  // More than a hiccup: a load goes over to the mirror, or says that the figures no longer follow the shop.
+  if (drops === 2 || !isOnline()) void callGlobal('fetchDashboardData')
 }
 
 function catchUp(): void {
-  hasMissedChanges = false
+  drops = 0
   rereadSalesSince(0)
   void callGlobal('fetchDashboardData')
 }

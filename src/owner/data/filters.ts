@@ -28,6 +28,19 @@ export function periodKey(): string {
   return [filters.dateFilter, filters.customStart, filters.customEnd].join('|')
 }
 
+/** The moment from which records are needed for the last 30 days, with a day to spare for a shop in another zone. */
+export function startOfRecentRecords(): number {
+  return new Date().setHours(-24 * 31, 0, 0, 0)
+}
+
+/** The same for the chosen period, where that begins earlier. */
+export function startOfNeededRecords(): number {
+  if (filters.dateFilter === 'all') return 0
+  if (filters.dateFilter !== 'custom') return startOfRecentRecords()
+  const start = new Date(`${filters.customStart}T00:00:00`).setHours(-24) || 0
+  return Math.max(0, Math.min(start, startOfRecentRecords()))
+}
+
 /** The records of the chosen period, by the first of `dateFields` that each has. */
 export function inPeriod<Item extends Dated>(
   list: readonly Item[],

@@ -1,11 +1,11 @@
-import { toPlainRecord, toTrimmedText } from '../../domain/index.js'
+import { fieldsOf, toTrimmedText } from '../../domain/index.js'
 
 const TERMINAL_FIELDS = ['terminalSlot', 'terminalId', 'terminal_id', 'terminal', 'posNumber']
 const NUMBER_FIELDS = ['invoice_no', 'invoiceNumber', 'invoice_id', 'id']
 
 /** The till that made a record: the one it names, else the one in its number, else the first. */
 export function extractTerminalSlot(value: unknown): string {
-  const record = toPlainRecord(value)
+  const record = fieldsOf(value)
   const first = (fields: string[]) => toTrimmedText(record[fields.find((field) => record[field]) ?? '']).toUpperCase()
   return slotOfTerminal(first(TERMINAL_FIELDS)) ?? slotInNumber(first(NUMBER_FIELDS)) ?? 'K1'
 }

@@ -1,4 +1,4 @@
-import type { TransactionRecord } from '../../domain/index.js'
+import { plainQuantity, type TransactionRecord } from '../../domain/index.js'
 
 export interface RankingRow {
   name: string
@@ -12,7 +12,7 @@ export function rankProducts(sales: readonly TransactionRecord[]): RankingRow[] 
   for (const line of sales.flatMap(({ items }) => items)) {
     const name = line.name || 'Produk'
     const row = rows.get(name) ?? { name, qty: 0, revenue: 0 }
-    row.qty += line.qty
+    row.qty = plainQuantity(row.qty + line.qty)
     row.revenue += line.price * line.qty
     rows.set(name, row)
   }

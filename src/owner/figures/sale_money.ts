@@ -1,8 +1,8 @@
 import {
   amountOf,
+  fieldsOf,
   filledText,
   firstNonBlankText,
-  isPlainObject,
   kindOfPayment,
   optionalAmount,
   type PlainRecord,
@@ -88,9 +88,4 @@ export function unitCostOf(line: PlainRecord, costs: ProductCostMap): number {
   if (recorded !== 0) return recorded
   const id = firstNonBlankText(line, 'productId', 'product_id', 'id') ?? ''
   return costs.get(id) ?? costs.get(toTrimmedText(line.barcode)) ?? costs.get(toTrimmedText(line.name)) ?? 0
-}
-
-/** Unlike `toPlainRecord` it copies nothing: a month's figures read each sale a dozen times. */
-function fieldsOf(record: unknown): PlainRecord {
-  return isPlainObject(record) ? record : {}
 }

@@ -1,4 +1,10 @@
-import { normalizeDateKey, type ProductRecord, sumBy, type TransactionRecord } from '../../domain/index.js'
+import {
+  normalizeDateKey,
+  type ProductRecord,
+  plainQuantity,
+  sumBy,
+  type TransactionRecord,
+} from '../../domain/index.js'
 import type { Tone } from '../../shell/page_elements.js'
 import { getFilteredTransactions } from '../data/filters.js'
 import { dashboardData } from '../data/state.js'
@@ -47,7 +53,7 @@ export function calculateProductDSI(
     if (key) sold.set(key, (sold.get(key) ?? 0) + qty)
   }
   return products.map((product) => {
-    const totalSold = sold.get(product.id) ?? sold.get(product.barcode) ?? sold.get(product.name) ?? 0
+    const totalSold = plainQuantity(sold.get(product.id) ?? sold.get(product.barcode) ?? sold.get(product.name) ?? 0)
     const dailyRate = totalSold / periodDays
     return { ...product, totalSold, periodDays, dailyRate, ...coverOf(product.stock, dailyRate) }
   })

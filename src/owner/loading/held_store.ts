@@ -1,8 +1,9 @@
 import { timeOf } from '../../sync/rows/row_context.js'
+import { startOfNeededRecords, startOfRecentRecords } from '../data/filters.js'
 import { dashboardData, emptyLists } from '../data/state.js'
 import { buildLists, joinList, type Lists } from './lists.js'
 import type { LocalRecords } from './local_records.js'
-import type { StoreRemoteBundle } from './remote_bundle.js'
+import type { Reach, StoreRemoteBundle } from './remote_bundle.js'
 
 /** What the page has of one store, from the sign-in to the lock. A load for a released one shows nothing. */
 export class HeldStore {
@@ -12,6 +13,8 @@ export class HeldStore {
   #maxTerminals = 1
   /** The sales that were made before this moment are as the backend has them. */
   #salesKnownUntil = 0
+  /** Of what is older than this, the backend may have more. */
+  #reachesBackTo = startOfRecentRecords()
 
   constructor(readonly storeId: string) {}
 
@@ -19,19 +22,22 @@ export class HeldStore {
     return held !== this
   }
 
+  get lacksChosenPeriod(): boolean {
+    return startOfNeededRecords() < this.#reachesBackTo
+  }
+
   rereadSalesSince(time: number): void {
     this.#salesKnownUntil = Math.min(this.#salesKnownUntil, time)
   }
 
   /** Takes what `read` brings. Changes that are told of meanwhile count for the next read. */
-  async readRemote(
-    read: (knownSales: ReadonlySet<string>) => Promise<StoreRemoteBundle | null>,
-  ): Promise<StoreRemoteBundle | null> {
-    const until = this.#salesKnownUntil
+  async readRemote(read: (reach: Reach) => Promise<StoreRemoteBundle | null>): Promise<StoreRemoteBundle | null> {
+    const since = startOfNeededRecords()
+    const until = this.lacksChosenPeriod ? 0 : this.#salesKnownUntil
     const before: Lists = this.remote ?? emptyLists()
     const known = before.transactions.filter(({ createdAt }) => timeOf(createdAt) < until)
     this.#salesKnownUntil = Number.POSITIVE_INFINITY
-    const bundle = await read(new Set(known.map(({ id }) => id)))
+    const bundle = await read({ since, knownSales: new Set(known.map(({ id }) => id)) })
     if (!bundle || bundle.incomplete.has('transactions')) this.rereadSalesSince(until)
     if (!bundle) return null
 
@@ -39,6 +45,7 @@ export class HeldStore {
     this.remote = buildLists((name) =>
       bundle.incomplete.has(name) ? joinList(name, fresh[name], before[name]) : fresh[name],
     )
+    this.#reachesBackTo = bundle.incomplete.size === 0 ? since : Math.max(since, this.#reachesBackTo)
     this.#maxTerminals = Math.max(this.#maxTerminals, bundle.maxTerminals ?? 1)
     return bundle
   }

@@ -1,5 +1,6 @@
 import {
   dedupeById,
+  fieldsOf,
   isCashDropMutation,
   isExpenseMutation,
   isKasbonMutation,
@@ -12,7 +13,6 @@ import {
   type ProductRecord,
   parseRecordList,
   type TransactionRecord,
-  toPlainRecord,
   toTrimmedText,
 } from '../../domain/index.js'
 import { collections } from '../../store/disk/collections.js'
@@ -78,9 +78,9 @@ export function buildLists(listOf: <Name extends ListName>(name: Name) => Item<N
 }
 
 export function normalizeOwnerTransaction(row: unknown, storeId: string): TransactionRecord {
-  const sale = toPlainRecord(row)
-  if (typeof sale.items === 'string') sale.items = parseRecordList(sale.items)
-  return normalizeTransactionRecord(sale, storeId)
+  const sale = fieldsOf(row)
+  const hasItemsAsText = typeof sale.items === 'string'
+  return normalizeTransactionRecord(hasItemsAsText ? { ...sale, items: parseRecordList(sale.items) } : sale, storeId)
 }
 
 export function normalizeOwnerProduct(row: unknown, storeId: string): ProductRecord | null {

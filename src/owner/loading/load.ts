@@ -12,7 +12,7 @@ import { renderAllDashboardViews } from '../frame/tabs.js'
 import { showToast } from '../ui/toast.js'
 import { loadFromEndpoints } from './cascade.js'
 import { type HeldStore, heldStore, holdStore } from './held_store.js'
-import { showFigures, showLoadNotice } from './load_notice.js'
+import { INCOMPLETE, showFigures, showLoadNotice } from './load_notice.js'
 import { readLocalRecords } from './local_records.js'
 import type { StoreRemoteBundle } from './remote_bundle.js'
 import { writeSnapshot } from './snapshot.js'
@@ -21,7 +21,6 @@ const NO_ANSWER = 'Server tidak merespons, menampilkan data tersimpan.'
 const OFFLINE = 'Koneksi offline, menampilkan data lokal tersimpan.'
 const NOTHING_LOADED = 'Data toko belum dapat dimuat. Periksa koneksi internet lalu coba lagi.'
 const MIRROR_NEEDS_PIN = 'Server utama tidak merespons. Kunci layar lalu masuk dengan PIN untuk membaca Cloud Mirror.'
-const INCOMPLETE = 'Sebagian data belum termuat, angka di bawah mungkin belum lengkap.'
 
 /** The load that runs for a store, and the one more that is wanted after it. */
 interface Turn {
@@ -78,7 +77,7 @@ async function load(store: HeldStore, isManual: boolean): Promise<void> {
     draw(store, 'local')
   }
   const wasOnline = isOnline()
-  const bundle = wasOnline ? await store.readRemote((known) => loadFromEndpoints(storeId, known)) : null
+  const bundle = wasOnline ? await store.readRemote((reach) => loadFromEndpoints(storeId, reach)) : null
   if (store.isReleased || !staysSignedIn()) return
   if (bundle) return showBundle(store, bundle, isManual)
 
@@ -92,8 +91,7 @@ function showBundle(store: HeldStore, { incomplete }: StoreRemoteBundle, isManua
   if (store.local) writeSnapshot(store.storeId, dashboardData)
   followEndpoint(store.storeId)
   updateOwnerCloudIndicator(true, isOnMirror() ? 'Cloud Mirror' : 'Live')
-  // Any other table may be one that this backend doesn't have.
-  const isIncomplete = incomplete.has('transactions') || incomplete.has('products')
+  const isIncomplete = incomplete.size > 0 || store.lacksChosenPeriod
   showLoadNotice(isIncomplete ? INCOMPLETE : '')
   if (isManual && isIncomplete) showToast(INCOMPLETE, 'warning')
   else if (isManual) {
@@ -103,7 +101,7 @@ function showBundle(store: HeldStore, { incomplete }: StoreRemoteBundle, isManua
 
 function showFailure(store: HeldStore, reason: string): void {
   updateOwnerCloudIndicator(false)
-  if (store.local ?? store.remote) return showLoadNotice(reason)
+  if (store.local ?? store.remote) return showLoadNotice(store.lacksChosenPeriod ? `${reason} ${INCOMPLETE}` : reason)
   showFigures('unknown')
   const lacksToken = reason === NO_ANSWER && !tokenAt(mirrorEndpoint(), store.storeId)
   showLoadNotice(lacksToken ? MIRROR_NEEDS_PIN : NOTHING_LOADED)

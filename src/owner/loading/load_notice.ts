@@ -1,5 +1,7 @@
 import { byId, setShown, writeText } from '../../shell/page_elements.js'
 
+export const INCOMPLETE = 'Sebagian data belum termuat, angka di bawah mungkin belum lengkap.'
+
 /** While nothing is known the figures are blanks: "Rp 0" would be a statement. */
 export function showFigures(state: 'loading' | 'unknown' | 'known'): void {
   byId('owner-dashboard-body').dataset.figures = state

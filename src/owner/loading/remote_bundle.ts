@@ -19,12 +19,19 @@ export interface StoreRemoteBundle {
   maxTerminals: number | null
 }
 
+/** How far back a load reads. */
+export interface Reach {
+  since: number
+  /** The sales are read only until one of these is met. */
+  knownSales: ReadonlySet<unknown>
+}
+
 interface Table {
   name: string
   /** The newest rows, which is all that a small shop has. */
   first: Query & { limit: number }
   /** How far a full first page is followed, where a sum would be wrong otherwise. */
-  reach?: 'month' | 'all'
+  reach?: 'period' | 'all'
   /** Narrows the further pages. */
   further?: Query
 }
@@ -34,36 +41,36 @@ const BY_DATE = 'date.desc'
 const BY_BOTH = `${BY_DATE},${BY_CREATION}`
 
 const MOST_PRODUCTS = 10_000
-/** "30 Hari" is today and the thirty days before. */
-const DAYS_BACK = 31
+/** What a backend answers that doesn't have a table, or has it in another form. */
+const NO_SUCH_TABLE = [400, 404]
 
 const TABLES: Readonly<Record<Exclude<ListName, 'products'>, Table>> = {
-  transactions: { name: 'transactions', first: { order: BY_CREATION, limit: 100 }, reach: 'month' },
-  klerkHistory: { name: 'klerk_records', first: { order: BY_CREATION, limit: 50 } },
-  lpbRecords: { name: 'lpb_records', first: { order: BY_DATE, limit: 50 }, reach: 'month' },
-  returns: { name: 'returns', first: { order: BY_CREATION, limit: 50 }, reach: 'month' },
+  transactions: { name: 'transactions', first: { order: BY_CREATION, limit: 100 }, reach: 'period' },
+  klerkHistory: { name: 'klerk_records', first: { order: BY_CREATION, limit: 50 }, reach: 'period' },
+  lpbRecords: { name: 'lpb_records', first: { order: BY_DATE, limit: 50 }, reach: 'period' },
+  returns: { name: 'returns', first: { order: BY_CREATION, limit: 50 }, reach: 'period' },
   // Most movements are lines of sales, which no card counts a second time.
   mutations: {
     name: 'stock_mutations',
     first: { order: BY_BOTH, limit: 300 },
-    reach: 'month',
+    reach: 'period',
     further: { type: 'neq.OUT_SALE' },
   },
-  members: { name: 'members', first: { limit: 500 } },
-  wasteRecords: { name: 'waste_records', first: { order: BY_DATE, limit: 50 }, reach: 'month' },
-  expenses: { name: 'expenses', first: { order: BY_DATE, limit: 100 }, reach: 'month' },
-  supplierReturns: { name: 'supplier_returns', first: { order: BY_DATE, limit: 50 } },
-  repackLogs: { name: 'repack_logs', first: { order: BY_DATE, limit: 50 }, reach: 'month' },
+  members: { name: 'members', first: { limit: 500 }, reach: 'all' },
+  wasteRecords: { name: 'waste_records', first: { order: BY_DATE, limit: 50 }, reach: 'period' },
+  expenses: { name: 'expenses', first: { order: BY_DATE, limit: 100 }, reach: 'period' },
+  supplierReturns: { name: 'supplier_returns', first: { order: BY_DATE, limit: 50 }, reach: 'all' },
+  repackLogs: { name: 'repack_logs', first: { order: BY_DATE, limit: 50 }, reach: 'period' },
   // A debt is owed however old it is.
   kasbonRecords: { name: 'kasbon_records', first: { order: BY_CREATION, limit: 200 }, reach: 'all' },
   kasbonPayments: { name: 'kasbon_payments', first: { order: BY_CREATION, limit: 400 }, reach: 'all' },
-  attendance: { name: 'attendance', first: { order: BY_BOTH, limit: 200 } },
+  attendance: { name: 'attendance', first: { order: BY_BOTH, limit: 200 }, reach: 'period' },
 }
 
-/** Null when the endpoint is of no use. The sales are read back only as far as one of `knownSales`. */
+/** Null when the endpoint is of no use. */
 export async function queryStoreRemoteData(
   store: RemoteStore,
-  knownSales: ReadonlySet<unknown> = new Set(),
+  { since, knownSales }: Reach,
 ): Promise<StoreRemoteBundle | null> {
   const everyProduct = { order: 'id.asc', limit: PAGE_SIZE, offset: 0 }
   const [sales, products] = await Promise.all([
@@ -74,11 +81,12 @@ export async function queryStoreRemoteData(
 
   const rowsOf = async (name: ListName): Promise<PagedRows> => {
     if (name === 'products') return followProducts(store, products)
-    if (name === 'transactions') return followTable(store, TABLES[name], sales, knownSales)
+    if (name === 'transactions') return followTable(store, TABLES[name], sales, since, knownSales)
     const { name: table, first } = TABLES[name]
     // The primary keeps no date of a supplier's claim.
     const page = await readOrFallBack(store, table, first, { ...first, order: BY_CREATION })
-    return followTable(store, TABLES[name], page)
+    if (NO_SUCH_TABLE.includes(page.status)) return { rows: [], isWhole: true }
+    return followTable(store, TABLES[name], page, since)
   }
   const [account, ...tables] = await Promise.all([
     readStoreRow(store),
@@ -110,17 +118,18 @@ async function followTable(
   store: RemoteStore,
   { name, first, reach, further }: Table,
   { data }: PostgrestReadResult,
+  since: number,
   known?: ReadonlySet<unknown>,
 ): Promise<PagedRows> {
   if (!data) return { rows: [], isWhole: false }
-  const since = reach === 'all' ? 0 : new Date().setHours(-24 * DAYS_BACK, 0, 0, 0)
   const isEnough = (rows: readonly PlainRecord[]) => {
     const { id, created_at: createdAt, date } = rows.at(-1) ?? {}
-    return known?.has(id) === true || timeOf(createdAt ?? date) < since
+    return known?.has(id) === true || (reach === 'period' && timeOf(createdAt ?? date) < since)
   }
   if (!reach || data.length < first.limit || isEnough(data)) return { rows: data, isWhole: true }
   // From the top again, in an order without ties, or rows would fall between two pages.
-  const query = { ...further, created_at: `gte.${new Date(since).toISOString()}`, order: `${BY_CREATION},id.desc` }
+  const ofPeriod = { created_at: `gte.${new Date(since).toISOString()}`, order: `${BY_CREATION},id.desc` }
+  const query = { ...further, ...(reach === 'all' ? { order: 'id.asc' } : ofPeriod) }
   const { rows, isWhole } = await readOn(store, name, query, isEnough)
   return { rows: [...data, ...rows], isWhole }
 }

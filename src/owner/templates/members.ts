@@ -19,7 +19,7 @@ const sort = listChoice('member-table-sort', 'Urutan', 'render-members', {
   name_asc: 'Nama (A - Z)',
 })
 
-export const membersSection = section(
+export const OWNER_MEMBERS_CRM_SAFE_HTML = section(
   'section-members-management',
   safeHtml`<header class="tab-header"><h2>Member ${badge('0 Terdaftar', { id: 'members-badge-count' })}</h2></header>
   <div class="tiles">

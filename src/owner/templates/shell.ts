@@ -9,11 +9,11 @@ import { does } from '../ui/controls.js'
 import type { CountBadge } from '../ui/count_badges.js'
 import { accessDialogs, loadNotice, TILL_ADDRESS } from './access.js'
 import { filterSheet } from './filter_sheet.js'
-import { membersSection } from './members.js'
+import { OWNER_MEMBERS_CRM_SAFE_HTML } from './members.js'
 import { recordSheets } from './record_sheets.js'
-import { stockSections } from './stock.js'
-import { summarySection } from './summary.js'
-import { transactionSections } from './transactions.js'
+import { OWNER_INVENTORY_AUDIT_SECTIONS_SAFE_HTML } from './stock.js'
+import { OWNER_KPI_AND_FILTERS_SAFE_HTML } from './summary.js'
+import { OWNER_CHARTS_AND_FEED_SAFE_HTML } from './transactions.js'
 
 type MenuVariant = 'sidebar' | 'drawer'
 
@@ -130,7 +130,7 @@ const OWNER_BOTTOM_NAV_SAFE_HTML = safeHtml`<nav id="owner-mobile-bottom-nav" ar
 const OWNER_DASHBOARD_SAFE_HTML = safeHtml`<main id="owner-dashboard-body">
   ${loadNotice}
   <p id="owner-filter-active-note" class="notice hidden" data-tone="info"></p>
-  ${summarySection}${transactionSections}${stockSections}${membersSection}
+  ${OWNER_KPI_AND_FILTERS_SAFE_HTML}${OWNER_CHARTS_AND_FEED_SAFE_HTML}${OWNER_INVENTORY_AUDIT_SECTIONS_SAFE_HTML}${OWNER_MEMBERS_CRM_SAFE_HTML}
 </main>`
 
 const OWNER_MODALS_SAFE_HTML = safeHtml`${filterSheet}${recordSheets}`

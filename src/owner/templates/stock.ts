@@ -97,4 +97,4 @@ const daysOfStock = section(
   )}`,
 )
 
-export const stockSections = safeHtml`${header}${lowStock}${valuation}${daysOfStock}${movementSections}${warehouseSections}`
+export const OWNER_INVENTORY_AUDIT_SECTIONS_SAFE_HTML = safeHtml`${header}${lowStock}${valuation}${daysOfStock}${movementSections}${warehouseSections}`

@@ -108,7 +108,7 @@ const analytics = safeHtml`<details id="owner-analytics-details" class="card">
   </div>
 </details>`
 
-export const summarySection = section(
+export const OWNER_KPI_AND_FILTERS_SAFE_HTML = section(
   'section-overview-summary',
   safeHtml`<div class="hero-row">${hero}${keyFigures}</div>
     <div class="panels">${bestSellers}${payments}${stockValue}</div>

@@ -44,4 +44,4 @@ const topTen = section(
     <div id="top-products-list" class="card ranking"><p>${NO_SALES}</p></div>`,
 )
 
-export const transactionSections = safeHtml`${header}${receipts}${returns}${shiftsSection}${topTen}`
+export const OWNER_CHARTS_AND_FEED_SAFE_HTML = safeHtml`${header}${receipts}${returns}${shiftsSection}${topTen}`

@@ -14,6 +14,7 @@ import { dashboardData } from '../data/state.js'
 import { extractTerminalSlot } from '../data/terminal_slot.js'
 import { formatDmyDate } from '../data/texts.js'
 import { daysBefore } from '../figures/trend.js'
+import { loadOlderPeriod } from '../loading/older_period.js'
 import { does } from '../ui/controls.js'
 import { syncAllOwnerDateInputDisplays } from '../ui/date_field.js'
 import { renderSalesLists } from './sales/lists.js'
@@ -40,6 +41,7 @@ export function setDateFilter(period: Period): void {
   }
   showPeriod()
   renderFigures()
+  loadOlderPeriod()
 }
 
 export function applyCustomDateFilter(start = readText(START), end = readText(END)): void {

@@ -9,10 +9,10 @@ import {
 import { openWhatsApp } from '../../../shell/open_whatsapp.js'
 import { dashboardData } from '../../data/state.js'
 
-/** Empty where the phone is too short to be one. */
-export function chatNumberOf({ memberPhone }: KasbonRecord): string {
+/** Empty where the phone is too short to be one, and for a voided debt, which nobody may be asked to pay. */
+export function chatNumberOf({ memberPhone, status }: KasbonRecord): string {
   const number = toInternationalPhone(memberPhone)
-  return number.length >= 10 ? number : ''
+  return number.length >= 10 && status !== 'VOID' ? number : ''
 }
 
 export function sendOwnerKasbonWhatsApp(kasbonId: string): void {

@@ -72,6 +72,12 @@ test('the debts are filtered and searched, and follow a payment while they are o
     return rowsOf(DEBTS).length
   }
   expect(['all', 'paid', 'overdue', 'active'].map(countUnder)).toEqual([4, 1, 1, 2])
+  countUnder('all')
+  expect(['paid', 'voided'].map((id) => document.querySelector(`[data-kasbon-id="${id}"]`) !== null)).toEqual([
+    true,
+    false,
+  ])
+  countUnder('active')
   fill('#owner-kasbon-search', 'EKO')
   expect(rowsOf(DEBTS)).toEqual([expect.stringMatching(/^Pak Eko JATUH TEMPO (?!.*Kirim WA)/)])
 
