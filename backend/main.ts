@@ -31,6 +31,9 @@ async function start(): Promise<void> {
   Till         ${backend.settings.primaryUrl}
   Owner page   ${backend.settings.primaryUrl}/owner
   Data         ${dataFolder}
+
+  A new shop: open the till, choose "Daftar Sekarang", then "Daftar dengan Google". Any e-mail address will do;
+  the code that the page asks for is printed here. Then sign in under "Masuk Kasir" as NIK 1000, with the shop's PIN.
 `)
   if (given.demo) await showDemo(backend)
 }

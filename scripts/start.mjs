@@ -18,7 +18,7 @@ const SOURCES = [
 installPackages()
 if (!isBuilt()) {
   console.log('Building the app …')
-  run('npx', ['vite', 'build', '--logLevel', 'warn'])
+  run('npx', ['vite', 'build', '--logLevel', 'error'])
 }
 
 const { register } = await import('tsx/esm/api')

@@ -3,6 +3,7 @@ import { comesFromTill, dismissSplashScreen } from '../shell/frame/splash.js'
 import { isShown } from '../shell/overlays.js'
 import { optional, writeText } from '../shell/page_elements.js'
 import { removeStorageItem } from '../store/disk/key_value.js'
+import { hasStoreLeft, startAfresh } from '../sync/guard/start_afresh.js'
 import { autoHealLegacyOwnerSupabaseStorage } from './access/backend_settings.js'
 import { initDevBanner } from './access/dev_banner.js'
 import { handleOwnerGoogleCallbackFromUrl } from './access/google.js'
@@ -63,7 +64,9 @@ function endSplash(): void {
   removeStorageItem(STORAGE_KEYS.TRANSITION_INSTANT, true)
 }
 
-function onOtherTabWrote({ key }: StorageEvent): void {
+function onOtherTabWrote(event: StorageEvent): void {
+  if (hasStoreLeft(event)) return startAfresh()
+  const { key } = event
   const isSignedIn = isOwnerAuthenticated()
   // The vendor's console has handed a store over, or another tab has locked it.
   if (isSignedIn === isShown(GATE)) void enterDashboard()

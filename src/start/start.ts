@@ -17,6 +17,7 @@ import { PwaService } from '../shell/offline/pwa.js'
 import { startStaff } from '../staff/start.js'
 import { offlineSyncEngine } from '../sync/engine.js'
 import { sessionGuardService } from '../sync/guard/session_guard.js'
+import { finishStoreChange } from '../sync/sign_in/bind_device.js'
 import { storeAccountModalWidget as storeAccount } from '../sync/sign_in/widget.js'
 import { startSync } from '../sync/start.js'
 
@@ -57,6 +58,7 @@ async function startSyncEngine(): Promise<void> {
     // First, so that a second tab knows that it must not sync.
     await sessionGuardService.init()
     await offlineSyncEngine.initEngine()
+    await finishStoreChange()
   } catch (error) {
     if (error === AppBootstrapService.cleanSlateError) AppBootstrapService.showCleanSlateFailure()
     else console.error('[Main] Offline startup gagal:', error)

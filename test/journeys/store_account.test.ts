@@ -3,6 +3,7 @@ import { expect } from 'vitest'
 import { MEMBERS, SHOP } from '../../backend/demo/shop.js'
 import { TEST_STORE } from '../../backend/test_client.js'
 import { inPage, kopi, openTab, openTill, owner, STORE_ID, sell, test, untilLoaded } from './support/fixture.js'
+import { openOwnerPage } from './support/owner.js'
 import { addStore, codeSentTo } from './support/store_accounts.js'
 
 const LOGIN = '#modal-activation-lock'
@@ -12,6 +13,12 @@ async function logIn(till: Page, identifier: string, pin: string): Promise<void>
   await till.fill('#act-store-id-input', identifier)
   await till.fill('#act-store-pin-input', pin)
   await till.press('#act-store-pin-input', 'Enter')
+}
+
+/** A page that has served one store is loaded anew for the next. */
+async function switchTo(till: Page, identifier: string, pin: string): Promise<void> {
+  await Promise.all([till.waitForEvent('load'), logIn(till, identifier, pin)])
+  await untilLoaded(till)
 }
 
 /** All that the device has stored, as one text. */
@@ -95,10 +102,14 @@ test('a store leaves with unsent records only by force, and the next one finds n
     kasbonRecords: [{ id: 'KBN-1', memberName: 'Ibu Lama' }],
     cashDrops: [{ id: 'CD-1', amount: 50_000 }],
     attendance: [{ id: 'ABS-1', nik: owner.nik }],
-    storage: { drovi_pos_latest_auto_snapshot: { members: ['Ibu Lama'] } },
+    storage: { drovi_pos_latest_auto_snapshot: { members: ['Ibu Lama'] }, velmoran_quick_fav_ids: [kopi.id] },
   })
   await sell(till, 'TRX-1', [kopi, 2])
   await inPage(till, (app, id) => app.addToCart(id), kopi.id)
+  const draftLine = { id: kopi.id, name: kopi.name, barcode: '', unit: 'pcs', qty: 3, cost: 3_000 }
+  await inPage(till, (app, line) => app.logisticsModalWidget.velLpbDraft.push(line), draftLine)
+  const ownerPage = await openOwnerPage(await till.context().newPage())
+  await till.bringToFront()
   await inPage(till, (app) => app.handleVelAction('store-account'))
   await till.getByText('Keluar / Logout dari toko ini').click()
   await till.click('#btn-sync-guard-primary')
@@ -116,9 +127,14 @@ test('a store leaves with unsent records only by force, and the next one finds n
 
   await backend.primary.recover()
   await backend.primary.handle('DELETE /__test/log')
-  await logIn(till, otherId, '864200')
-  await till.locator(LOGIN).waitFor({ state: 'hidden' })
+  await till.addInitScript(`new MutationObserver((changes) => {
+    for (const { target } of changes) globalThis.wasWelcomed ||= target.textContent?.includes('Kasir Toko Lain siap')
+  }).observe(document, { subtree: true, childList: true })`)
+  await switchTo(till, otherId, '864200')
+  await expect.poll(() => till.evaluate('globalThis.wasWelcomed')).toBe(true)
   await untilAllIsSent(till)
+  expect(await inPage(till, (app) => app.logisticsModalWidget.velLpbDraft)).toEqual([])
+  expect(await inPage(ownerPage, ({ pos }) => pos.transactions)).toEqual([])
   const former = new RegExp(
     [STORE_ID, 'Ibu Lama', kopi.name, owner.name, owner.pin, 'TRX-1', 'CD-1', 'ABS-1'].join('|'),
   )
@@ -152,6 +168,53 @@ test('a second tab waits for the owner, and then knows what the first has sold',
   )
 })
 
+test.for([
+  ['where the browser has no locks', 'delete Navigator.prototype.locks'],
+  ['that is a duplicate of the first', "if (location.host) sessionStorage.drovi_pos_tab_id = 'TAB-SAME'"],
+] as const)('a second tab %s leaves the till where it is', async ([, script], { openShop }) => {
+  const first = await openShop()
+  await first.context().addInitScript(script)
+  await first.reload()
+  const isTill = (tab: Page) => inPage(tab, (app) => app.sessionGuard?.isPrimaryInstance)
+  await expect.poll(() => isTill(first)).toBe(true)
+  const second = await openTab(first.context())
+  await second.locator(OTHER_TAB).waitFor()
+  expect([await isTill(first), await isTill(second)]).toEqual([true, false])
+})
+
+test('a change of staff reaches the other device at once, also after a cut and after a failover', async ({
+  openShop,
+  backend,
+  errors,
+}) => {
+  errors.allow(/WebSocket/)
+  const [here, there] = [await openShop(), await openShop()]
+  // The tick would bring the change as well, only later.
+  for (const till of [here, there]) await inPage(till, (app) => app.syncRepository.stopAutoSync())
+  const joined = (till: Page) => till.waitForEvent('console', (line) => line.text().endsWith('channel: SUBSCRIBED'))
+  const afterBothRejoin = (trouble: () => Promise<unknown>) => Promise.all([joined(here), joined(there), trouble()])
+  const expectToArrive = async (name: string) => {
+    await inPage(
+      here,
+      async ({ pos, syncToSupabase }, name) => {
+        Object.assign(pos.employees[0] ?? {}, { name, updatedAt: new Date().toISOString() })
+        await pos.saveEmployees()
+        await syncToSupabase(true)
+      },
+      name,
+    )
+    await expect.poll(() => inPage(there, ({ pos }) => pos.employees.map(({ name }) => name))).toContain(name)
+  }
+  const focusBoth = () => Promise.all([here, there].map((till) => till.evaluate("dispatchEvent(new Event('focus'))")))
+  await afterBothRejoin(focusBoth)
+  await afterBothRejoin(() => backend.primary.cutSockets())
+  await expectToArrive('Nama Baru')
+
+  await Promise.all([joined(there), inPage(there, (app) => app.connectionManager.switchToCloudMirror())])
+  await Promise.all([joined(there), inPage(there, (app) => app.connectionManager.switchToPrimary())])
+  await expectToArrive('Nama Lain')
+})
+
 test("a second tab can't hand the device to another store over the first one's unsent sale", async ({
   openShop,
   backend,
@@ -171,10 +234,7 @@ test("a second tab can't hand the device to another store over the first one's u
   await backend.primary.recover()
   await inPage(first, (app) => app.syncToSupabase(false))
   await untilAllIsSent(first)
-  const reloaded = first.waitForEvent('load')
-  await logIn(second, otherId, '864200')
-  await Promise.all([reloaded, second.locator(LOGIN).waitFor({ state: 'hidden' })])
-  await untilLoaded(first)
+  await Promise.all([first.waitForEvent('load'), switchTo(second, otherId, '864200')])
   expect(await everythingOn(second)).not.toMatch(new RegExp(`${STORE_ID}|TRX-1|${kopi.name}`))
 })
 

@@ -2,6 +2,7 @@ import {
   INITIAL_SETTINGS,
   isLegacyDemoStoreName,
   isLegacyDummyStoreId,
+  isRealStoreId,
   normalizeSettingsRecord,
   resolvePointsRules,
   type StoreAccountRecord,
@@ -9,6 +10,8 @@ import {
   sanitizeStoreName,
   toFiniteNumber,
 } from '../../domain/index.js'
+
+export const GUEST_STORE_NAME = 'MINIMARKET KASIR'
 
 /** Defaults that earlier versions wrote into the settings of real stores. */
 const FORMER_DEFAULTS: Readonly<Record<string, readonly unknown[]>> = {
@@ -26,6 +29,10 @@ export function repairSettings(stored: unknown, account: StoreAccountRecord | nu
 
   for (const [field, values] of Object.entries(FORMER_DEFAULTS)) {
     if (values.includes(settings[field])) settings[field] = ''
+  }
+  // A tab that was still starting without a store may have saved its settings over those of a fresh sign-in.
+  if (account && isRealStoreId(account.storeId) && own.storeName === GUEST_STORE_NAME && !isRealStoreId(own.storeId)) {
+    Object.assign(settings, { storeName: account.clientName, storePhone: account.ownerPhone ?? '' })
   }
   settings.storeName = sanitizeStoreName(settings.storeName) || sanitizeStoreName(account?.clientName)
   if (isLegacyDemoStoreName(settings.qrisMerchantName)) settings.qrisMerchantName = settings.storeName

@@ -1,4 +1,5 @@
 import { normalizeSettingsRecord, STORE_SENTINELS, type StoreSettings } from '../../domain/index.js'
+import { GUEST_STORE_NAME } from '../../store/state/settings_repair.js'
 
 export const DEFAULT_RECEIPT_FOOTER = 'Terima kasih atas kunjungan Anda'
 
@@ -21,7 +22,7 @@ export function guestSettings(stored: unknown): StoreSettings {
   )
   return {
     storeId: STORE_SENTINELS.GUEST,
-    storeName: 'MINIMARKET KASIR',
+    storeName: GUEST_STORE_NAME,
     storeAddress: '',
     storePhone: '',
     receiptHeader: '',

@@ -4,10 +4,12 @@ import { answerConfirm, click, fill, isVisible, mountPage, textOf, toastText } f
 import { cashier, reloadShop, stored, storeHead, testShop } from '../../../test/support/shop.js'
 import { pinDigest, STORAGE_KEYS } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
+import { repairSettings } from '../../store/state/settings_repair.js'
 import { connectionManager } from '../connection/connection_manager.js'
 import { storeAuthService } from '../connection/store_auth.js'
 import { storeAccountModalWidget as widget } from '../sign_in/widget.js'
 import { getStoreAccount } from './account_record.js'
+import { guestSettings } from './guest_settings.js'
 import { finalizeStoreLogout, logoutStoreAccount, resetStoreToCleanSlate } from './logout.js'
 import { verifyLocalOwnerPinForForceLogout } from './owner_account.js'
 
@@ -79,6 +81,11 @@ test('after the PIN was changed elsewhere, the new one renews the session and th
   expect(await answerConfirm('no')).toContain('Apakah Anda yakin ingin keluar')
   expect(await backend.primary.rows('transactions')).toHaveLength(1)
   expect([getStoreAccount()?.pin, pos.settings.supervisorPin]).toEqual(['975310', '975310'])
+})
+
+test("guest settings that a slow tab has saved over a sign-in don't rename the store", () => {
+  const account = { storeId: 'STR-BARU', clientName: 'Toko Baru', activeSlot: 'K1' } as const
+  expect(repairSettings(guestSettings({}), account)).toMatchObject({ storeId: 'STR-BARU', storeName: 'Toko Baru' })
 })
 
 test("only the owner's PIN forces a logout, by any copy of it", () => {

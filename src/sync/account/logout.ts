@@ -84,7 +84,8 @@ export async function resetStoreToCleanSlate(storeId: string, storeName: string)
     )
     throw new Error(`Gagal reset toko: masih ada transaksi offline yang belum tersinkron${suffix}.`)
   }
-  await cleanStoreScopedData()
+  // The same store keeps its token.
+  await (normalizeStoreId(storeId) === getEffectiveStoreId() ? cleanStoreScopedData() : leaveStore())
   const account = { storeId: normalizeStoreId(storeId), clientName: storeName.trim(), activeSlot: 'K1' } as const
   saveStoreAccount({ ...account, registeredAt: new Date().toISOString() })
   pos.settings.storeId = account.storeId

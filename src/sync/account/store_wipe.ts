@@ -13,6 +13,7 @@ import { guestSettings } from './guest_settings.js'
 /** Beside the lists, the cart and the shift, which `forgetStore` knows. */
 const STORE_KEYS = [
   STORAGE_KEYS.LATEST_AUTO_SNAPSHOT,
+  STORAGE_KEYS.QUICK_FAV_IDS,
   STORAGE_KEYS.CLEAR_FMCG_DIRTY,
   STORAGE_KEYS.LEGACY_LICENSE,
   STORAGE_KEYS.LEGACY_WASTE,

@@ -1,14 +1,14 @@
 import { generateRandomToken, isRealStoreId, STORAGE_KEYS, toPlainRecord, toTrimmedText } from '../../domain/index.js'
 import { isNativeApp } from '../../shell/device.js'
 import { isShown } from '../../shell/overlays.js'
-import { removeStorageItem } from '../../store/disk/key_value.js'
-import { endOwnerSession } from '../../store/disk/owner_session.js'
 import { getStoreAccount } from '../account/account_record.js'
 import { getActiveSupabaseClient, getEffectiveStoreId } from '../connection/active_endpoint.js'
+import { connectionManager } from '../connection/connection_manager.js'
 import { getDeviceId } from '../connection/device_id.js'
 import { isOnline } from '../connection/online.js'
 import type { SupabaseClient } from '../connection/rest_client.js'
 import { catchUpWithDevice } from './catch_up.js'
+import { startAfresh } from './start_afresh.js'
 import { storeChannel } from './store_channel.js'
 import { TabLock } from './tab_lock.js'
 import { getTerminalSlot, noteSlot, promptSwitchSlot, setTerminalSlot, updateHeaderSlotBadge } from './terminal_slot.js'
@@ -16,6 +16,7 @@ import { getTerminalSlot, noteSlot, promptSwitchSlot, setTerminalSlot, updateHea
 const OTHER_TAB = 'Tab Kasir Lain di Browser Ini'
 const HANDED_OVER = 'Sesi Kasir Dialihkan ke Tab Lain di Komputer Ini'
 const HANDOVER_MS = 150
+const ANSWER_MS = 2_000
 
 /** What a tab shows that isn't the till. Only the till's page has it. */
 export interface DuplicateTabDialog {
@@ -41,6 +42,8 @@ export class SessionGuardService {
   localTabChannel: BroadcastChannel | null = null
   readonly #lock = new TabLock()
   #starts = 0
+  #firstStoreId: string | null = null
+  #hearAnswer: (() => void) | undefined
 
   readonly getTerminalSlot = getTerminalSlot
   readonly setTerminalSlot = setTerminalSlot
@@ -58,6 +61,11 @@ export class SessionGuardService {
     return this.#lock.isHeld
   }
 
+  /** Whether the page has been the till of another store than the one that is signed in now. */
+  get hasServedAnotherStore(): boolean {
+    return this.#firstStoreId !== null && this.#firstStoreId !== this.getStoreId()
+  }
+
   getStoreId(): string | null {
     const storeId = getEffectiveStoreId()
     return isRealStoreId(storeId) ? storeId : null
@@ -70,6 +78,7 @@ export class SessionGuardService {
     if (!this.isInitialized) this.#listen()
     this.isInitialized = true
     this.activeStoreId = storeId
+    this.#firstStoreId ??= storeId
     this.currentInstanceId = `${getDeviceId()}-${generateRandomToken(6)}`
     storeChannel.stop()
     const start = ++this.#starts
@@ -86,7 +95,7 @@ export class SessionGuardService {
 
   async initLocalTabLock(): Promise<boolean> {
     this.initLocalTabChannel()
-    if (!isNativeApp()) return this.#lock.acquire(this.getStoreId())
+    if (!isNativeApp()) return this.#lock.acquire(this.getStoreId(), () => this.#doesAnotherTabAnswer())
     this.#lock.hold()
     return true
   }
@@ -106,8 +115,7 @@ export class SessionGuardService {
     this.dismissAllLockModals()
     if (!this.getStoreId() || this.isStoreLoginModalVisible()) return
     noteSlot(slot)
-    const notice = { instanceId: this.currentInstanceId, deviceLabel: getDeviceLabel(), slot }
-    this.localTabChannel?.postMessage({ type: 'LOCAL_TAKEOVER_NOTIFY', ...notice })
+    this.#tell('LOCAL_TAKEOVER_NOTIFY', { deviceLabel: getDeviceLabel(), slot })
     this.subscribeRealtime(client)
   }
 
@@ -201,6 +209,8 @@ export class SessionGuardService {
     }
     for (const type of ['online', 'focus']) window.addEventListener(type, claimAgain)
     document.addEventListener('visibilitychange', claimAgain)
+    // A channel that stayed on the mirror wouldn't hear the devices that are back on the primary.
+    connectionManager.onModeChange(() => this.isPrimaryInstance && this.subscribeRealtime())
     window.addEventListener('storage', ({ key }) => {
       if (key === STORAGE_KEYS.LICENSE && this.#hasLostItsStore()) startAfresh()
     })
@@ -210,8 +220,24 @@ export class SessionGuardService {
     return (getStoreAccount()?.storeId ?? null) !== this.activeStoreId
   }
 
+  /** A till that is too busy to answer in time steps down when it hears of this tab's claim. */
+  #doesAnotherTabAnswer(): Promise<boolean> {
+    return new Promise((resolve) => {
+      this.#hearAnswer = () => resolve(true)
+      this.#tell('PING_ACTIVE_TAB')
+      setTimeout(resolve, ANSWER_MS, false)
+    })
+  }
+
+  #tell(type: string, details = {}): void {
+    this.localTabChannel?.postMessage({ type, instanceId: this.currentInstanceId, ...details })
+  }
+
   #hearOtherTab(message: unknown): void {
     const { type, instanceId, newInstanceId, deviceLabel } = toPlainRecord(message)
+    if (type === 'PING_ACTIVE_TAB' && this.isLocalTabPrimary)
+      this.#tell('PONG_ACTIVE_TAB', { deviceLabel: getDeviceLabel() })
+    if (type === 'PONG_ACTIVE_TAB') this.#hearAnswer?.()
     if (type === 'LOCAL_TAKEOVER_FORCE' && newInstanceId !== this.currentInstanceId) this.#stepDown(HANDED_OVER)
     // A tab that has stepped down keeps the first reason on its screen.
     if (type !== 'LOCAL_TAKEOVER_NOTIFY' || instanceId === this.currentInstanceId || this.isSteppedDown) return
@@ -227,13 +253,6 @@ export class SessionGuardService {
 }
 
 export const sessionGuardService = new SessionGuardService()
-
-/** Another tab has changed the store. This one still holds the former's records, and its cashier's sign-in. */
-function startAfresh(): void {
-  removeStorageItem(STORAGE_KEYS.ACTIVE_EMPLOYEE, true)
-  endOwnerSession()
-  location.reload()
-}
 
 function getDeviceLabel(): string {
   const width = globalThis.innerWidth || 800

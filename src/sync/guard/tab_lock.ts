@@ -14,15 +14,19 @@ export class TabLock {
     return this.#beat !== undefined
   }
 
-  /** Whether this tab is the till now. Without the browser's locks, every tab is. */
-  async acquire(storeId: string | null): Promise<boolean> {
+  /** Whether this tab is the till now. Where the browser's lock can't tell, the other tabs are asked. */
+  async acquire(storeId: string | null, doesAnotherTabAnswer: () => Promise<boolean>): Promise<boolean> {
     this.release()
     const claim = new AbortController()
     this.#claim = claim
-    const isGranted = await request(`drovi_pos_tab_lock_${storeId ?? 'global'}`, claim.signal)
+    // A page that comes over plain http has no locks.
+    const hasLocks = Boolean(navigator.locks)
+    const isGranted = hasLocks && (await request(`drovi_pos_tab_lock_${storeId ?? 'global'}`, claim.signal))
+    // After a reload the old page may hold the lock a moment longer, but a duplicated tab has the same id too.
+    const isInDoubt = !isGranted && (!hasLocks || wasHeldByThisTab())
+    const isTill = isInDoubt ? !(await doesAnotherTabAnswer()) : isGranted
     if (claim.signal.aborted) return false
-    // After a reload the old page may hold the lock a moment longer; the request stays in line for it.
-    if (isGranted || wasHeldByThisTab()) this.hold()
+    if (isTill) this.hold()
     else this.release()
     return this.isHeld
   }
@@ -43,7 +47,6 @@ export class TabLock {
 /** Answers whether the lock came in time. It is waited for, and held, until the signal. */
 function request(name: string, signal: AbortSignal): Promise<boolean> {
   const { locks } = navigator
-  if (!locks) return Promise.resolve(true)
   const released = new Promise((resolve) => signal.addEventListener('abort', resolve))
   return new Promise((answer) => {
     const hold = () => {

@@ -3,7 +3,8 @@ import { normalizeStoreId, STORAGE_KEYS, TERMINAL_SLOTS } from '../../domain/ind
 import { callGlobal } from '../../globals.js'
 import { ensurePosLandingView } from '../../shell/landing_view.js'
 import { setShown } from '../../shell/page_elements.js'
-import { removeStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
+import { toast } from '../../shell/toast.js'
+import { readStorageItem, removeStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStoreAccount, signedInAccount } from '../account/account_record.js'
 import { DEFAULT_RECEIPT_FOOTER } from '../account/guest_settings.js'
@@ -12,6 +13,7 @@ import { autoProvisionCosEmployee } from '../account/owner_account.js'
 import { redrawForStore } from '../account/store_screens.js'
 import { wouldLoseRecords } from '../account/unsent.js'
 import { sessionGuardService } from '../guard/session_guard.js'
+import { startAfresh } from '../guard/start_afresh.js'
 import { renderStoreAccountInfo } from './account_dialog.js'
 import { closeStoreLoginModal, forgetTypedSecrets } from './login_dialog.js'
 import type { StoreLoginData } from './sign_in_rules.js'
@@ -29,6 +31,10 @@ export async function completeStoreTerminalLogin(store: StoreLoginData, pin = ''
     await leaveStore()
   }
   await bindTo({ ...store, store_id: storeId }, pin.trim())
+  if (sessionGuardService.hasServedAnotherStore) {
+    writeStorageItem(STORAGE_KEYS.STORE_JUST_CHANGED, '1', true)
+    return startAfresh()
+  }
 
   closeStoreLoginModal()
   forgetTypedSecrets()
@@ -36,13 +42,24 @@ export async function completeStoreTerminalLogin(store: StoreLoginData, pin = ''
   ensurePosLandingView()
   redrawForStore()
   renderStoreAccountInfo()
-  void attempt('[StoreAccount]', takeUpStore)
+  void attempt('[StoreAccount]', () => sessionGuardService.restart().then(pullStore))
   callGlobal('triggerBackgroundSync', FIRST_SYNC_AFTER_MS)
 }
 
+/** Ends a sign-in for which the page was loaded anew. */
+export async function finishStoreChange(): Promise<void> {
+  if (!readStorageItem(STORAGE_KEYS.STORE_JUST_CHANGED, true)) return
+  removeStorageItem(STORAGE_KEYS.STORE_JUST_CHANGED, true)
+  welcome(pos.settings.storeName ?? '')
+  await pullStore()
+}
+
+export function welcome(storeName: string): void {
+  toast(`✅ Selamat Datang! Kasir ${storeName} siap digunakan.`)
+}
+
 /** A background cycle only sends: without this pull, members and debts would come minutes later. */
-async function takeUpStore(): Promise<void> {
-  await sessionGuardService.restart()
+async function pullStore(): Promise<void> {
   await callGlobal('syncToSupabase', true, false, { forcePull: true, reason: 'STORE_LOGIN' })
 }
 

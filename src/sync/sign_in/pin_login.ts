@@ -8,7 +8,7 @@ import { SHORTEST_PIN } from '../connection/local_credentials.js'
 import { isOnline } from '../connection/online.js'
 import { supabaseClient } from '../connection/rest_client.js'
 import { quoteFilterValue } from '../connection/rest_request.js'
-import { completeStoreTerminalLogin } from './bind_device.js'
+import { completeStoreTerminalLogin, welcome } from './bind_device.js'
 import { whileAsking } from './form_parts.js'
 import { matchLocalStore, phoneFormsOf, type StoreLoginData } from './sign_in_rules.js'
 import { parseStore } from './web_api.js'
@@ -30,7 +30,7 @@ export async function loginWithStorePin(): Promise<void> {
     const store = answer ?? askDevice(identifier, pin)
     if (!store) return
     await completeStoreTerminalLogin(store, pin)
-    toast(`✅ Selamat Datang! Kasir ${store.store_name} siap digunakan.`)
+    welcome(store.store_name)
   })
 }
 

@@ -137,6 +137,17 @@ describe('the sign-up by a code', () => {
     expect(storeAuthService.load()?.storeId).toBe(pos.settings.storeId)
   })
 
+  test('can have its code sent to an e-mail address, which the store then keeps', async () => {
+    await signUp('0857 0000 1111')
+    vi.spyOn(window, 'prompt').mockReturnValueOnce('bukan alamat').mockReturnValueOnce(' Sri@Warung.example ')
+    await widget.requestOtpViaEmailPrompt()
+    expect(toastText()).toBe('Format alamat email tidak valid!')
+    await widget.requestOtpViaEmailPrompt()
+    fill('otp-input', await codeSentTo('sri@warung.example'))
+    await widget.submitVerifyOtp()
+    expect(getStoreAccount()).toMatchObject({ ownerEmail: 'sri@warung.example', ownerPhone: '6285700001111' })
+  })
+
   test('leads a number that has a store to the login', async () => {
     await signUp(TEST_STORE.phone)
     expect([isVisible('auth-layer-login'), fieldValue('act-store-id-input')]).toEqual([true, TEST_STORE.id])
@@ -162,6 +173,22 @@ describe('a forgotten PIN', () => {
     expect(getStoreAccount()).toBeNull()
     await widget.loginWithStorePin()
     expect(getStoreAccount()?.pin).toBe('975310')
+  })
+
+  test("of a store known by its number is sent to the store's own address, and to no other", async () => {
+    await newDevice()
+    widget.switchAuthLayer('forgot-pin')
+    widget.switchForgotChannel('whatsapp')
+    fill('forgot-pin-phone-input', TEST_STORE.phone)
+    vi.spyOn(window, 'prompt').mockReturnValueOnce('asing@mail.example').mockReturnValueOnce(TEST_STORE.email)
+    await widget.requestForgotPinViaEmailPrompt()
+    expect(isVisible('forgot-pin-step-2')).toBe(false)
+    await widget.requestForgotPinViaEmailPrompt()
+    fill('forgot-otp-input', await codeSentTo(TEST_STORE.email))
+    fill('forgot-new-pin-input', '975310')
+    await widget.submitResetPinWithOtp()
+    await widget.loginWithStorePin()
+    expect(getStoreAccount()?.storeId).toBe(TEST_STORE.id)
   })
 
   test('gets no code for an unknown number, and says when the line is down', async () => {

@@ -1,0 +1,17 @@
+import { isRealStoreId, normalizeStoreAccountRecord, parseJsonText, STORAGE_KEYS } from '../../domain/index.js'
+import { removeStorageItem } from '../../store/disk/key_value.js'
+import { endOwnerSession } from '../../store/disk/owner_session.js'
+
+/** For a page that has held another store: its lists, drafts, half-filled forms and last receipt end only with it. */
+export function startAfresh(): void {
+  removeStorageItem(STORAGE_KEYS.ACTIVE_EMPLOYEE, true)
+  endOwnerSession()
+  location.reload()
+}
+
+/** Whether another tab has just taken a store off this device. */
+export function hasStoreLeft({ key, oldValue, newValue }: StorageEvent): boolean {
+  if (key !== STORAGE_KEYS.LICENSE) return false
+  const [former, next] = [oldValue, newValue].map((text) => normalizeStoreAccountRecord(parseJsonText(text))?.storeId)
+  return isRealStoreId(former) && former !== next
+}
