@@ -107,7 +107,7 @@ test('a store leaves with unsent records only by force, and the next one finds n
   await sell(till, 'TRX-1', [kopi, 2])
   await inPage(till, (app, id) => app.addToCart(id), kopi.id)
   const draftLine = { id: kopi.id, name: kopi.name, barcode: '', unit: 'pcs', qty: 3, cost: 3_000 }
-  await inPage(till, (app, line) => app.logisticsModalWidget.velLpbDraft.push(line), draftLine)
+  await inPage(till, (app, line) => app.velLpbDraft.push(line), draftLine)
   const ownerPage = await openOwnerPage(await till.context().newPage())
   await till.bringToFront()
   await inPage(till, (app) => app.handleVelAction('store-account'))
@@ -133,7 +133,7 @@ test('a store leaves with unsent records only by force, and the next one finds n
   await switchTo(till, otherId, '864200')
   await expect.poll(() => till.evaluate('globalThis.wasWelcomed')).toBe(true)
   await untilAllIsSent(till)
-  expect(await inPage(till, (app) => app.logisticsModalWidget.velLpbDraft)).toEqual([])
+  expect(await inPage(till, (app) => app.velLpbDraft)).toEqual([])
   expect(await inPage(ownerPage, ({ pos }) => pos.transactions)).toEqual([])
   const former = new RegExp(
     [STORE_ID, 'Ibu Lama', kopi.name, owner.name, owner.pin, 'TRX-1', 'CD-1', 'ABS-1'].join('|'),
