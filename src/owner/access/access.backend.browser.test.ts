@@ -21,6 +21,7 @@ import { indexedDbHelper } from '../../store/disk/object_store.js'
 import { dashboardData } from '../data/state.js'
 import { autoPurgeLegacyDemoData } from '../loading/demo_purge.js'
 import { fetchDashboardData } from '../loading/load.js'
+import { renderMutationsTable } from '../views/stock/mutations.js'
 import { cleanSupabaseUrl } from './backend_settings.js'
 import { isAccessedFromVel } from './mode.js'
 import { validateOwnerPin } from './pin_check.js'
@@ -196,6 +197,21 @@ test('members, closings and hours worked are counted beyond their first page', a
   await signIn()
   const { members, klerkHistory, attendance } = dashboardData
   expect([members.length, klerkHistory.length, attendance.length]).toEqual([501, 51, 201])
+})
+
+test('the movements say so when they have only the newest lines of the period’s sales', async () => {
+  const { primary } = await openPage(BY_LINK)
+  const sell = async (id: string, length: number) => {
+    const lines = Array.from({ length }, (_, index) => ({ id: `${id}-${index}`, date: daysAgo(0), type: 'OUT_SALE' }))
+    await primary.insert('transactions', [{ id, date: daysAgo(0), items: lines }])
+    await primary.insert('stock_mutations', lines)
+    await fetchDashboardData()
+    renderMutationsTable()
+    return document.querySelector('#mutations-history-tbody [data-notice]')?.textContent
+  }
+  await signIn()
+  expect(await sell('A', 2)).toBeUndefined()
+  expect(await sell('B', 300)).toContain('hanya dimuat yang terbaru')
 })
 
 test.for([

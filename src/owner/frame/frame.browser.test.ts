@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import {
   chooseFilters,
@@ -17,6 +17,7 @@ import {
   textOf,
 } from '../../../test/support/owner_page.js'
 import { findMissingIds } from '../../../test/support/page_ids.js'
+import { startAutoRefreshTimer } from './clock.js'
 
 const sources = import.meta.glob<string>(['/src/owner/**/*.ts', '!**/*.test.ts'], {
   query: '?raw',
@@ -120,4 +121,16 @@ test('long lists come forty rows at a time, and a new search starts anew', () =>
   expect(rowsOf('dsi-tbody')).toHaveLength(47)
   fill('#dsi-search-input', 'IMG')
   expect(rowsOf('dsi-tbody')).toHaveLength(41)
+})
+
+test('the countdown refreshes at zero and begins again, until it is stopped', () => {
+  showDashboard()
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const refresh = vi.fn()
+  const { stop } = startAutoRefreshTimer(3, refresh)
+  vi.advanceTimersByTime(4_000)
+  stop()
+  vi.advanceTimersByTime(4_000)
+  expect([document.getElementById('refresh-timer')?.textContent, refresh.mock.calls.length]).toEqual(['2s', 1])
 })

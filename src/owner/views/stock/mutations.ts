@@ -1,7 +1,7 @@
-import { type SafeHtml, type StockMutationRecord, safeHtml } from '../../../domain/index.js'
+import { type SafeHtml, type StockMutationRecord, safeHtml, sumBy } from '../../../domain/index.js'
 import { badge } from '../../../markup/records.js'
 import { readText, setPressed, setShown, writeFields, writeText } from '../../../shell/page_elements.js'
-import { filters, periodKey } from '../../data/filters.js'
+import { filters, inPeriod, periodKey } from '../../data/filters.js'
 import { dashboardData } from '../../data/state.js'
 import {
   describeMovement,
@@ -10,6 +10,7 @@ import {
   latestMovements,
   sortMovements,
 } from '../../figures/movements.js'
+import { heldStore } from '../../loading/held_store.js'
 import { cardRow, dotted, noticeRow, toned, when } from '../../ui/card_table.js'
 import { renderLongList } from '../../ui/long_list.js'
 import { matching, readSearch } from '../../ui/search.js'
@@ -17,6 +18,7 @@ import { matching, readSearch } from '../../ui/search.js'
 const TYPE = 'mutations-type-filter'
 const CHIP = 'mutations-adjust-audit-chip'
 const NONE_TODAY = 'Belum ada mutasi stok hari ini. Menampilkan riwayat mutasi stok terakhir:'
+const LATEST_SALES_ONLY = 'Mutasi penjualan hanya dimuat yang terbaru. Penjualan selengkapnya ada di Struk Penjualan.'
 
 export function renderMutationsTable(): void {
   const search = readSearch('mutations-search-input')
@@ -34,19 +36,28 @@ export function renderMutationsTable(): void {
   const ofType = movements.filter((movement) => type === 'all' || movement.type === type)
   const found = matching(ofType, search, (each) => [each.productName, each.barcode, each.id, each.operator, each.note])
   writeText('mutations-badge-count', `${found.length} Mutasi${isFallback ? ' (Terakhir)' : ''}`)
+  const isCut = ['all', 'OUT_SALE'].includes(type) && lacksSaleLines(ofPeriod)
   renderLongList('mutations-history-tbody', {
     items: sortMovements(found, order),
     draw: movementRow,
     noun: 'mutasi',
     empty: 'Belum ada riwayat mutasi barang pada filter ini.',
     choices: [periodKey(), search, type, order],
-    lead: isFallback ? noticeRow(NONE_TODAY) : '',
+    lead: isFallback ? noticeRow(NONE_TODAY) : isCut ? noticeRow(LATEST_SALES_ONLY) : '',
   })
 }
 
 export function toggleManualCorrections(): void {
   writeFields({ [TYPE]: readText(TYPE) === 'ADJUST' ? 'all' : 'ADJUST' })
   renderMutationsTable()
+}
+
+/** The backend is asked only for the newest movements of sales; the shop's own device has them all. */
+function lacksSaleLines(ofPeriod: readonly StockMutationRecord[]): boolean {
+  const store = heldStore()
+  if (!store || store.local) return false
+  const lines = sumBy(inPeriod(dashboardData.transactions, ['date', 'createdAt'], 'stays'), ({ items }) => items.length)
+  return ofPeriod.filter(({ type }) => type === 'OUT_SALE').length < lines
 }
 
 function renderCorrectionChip(count: number, isChosen: boolean): void {
