@@ -1,34 +1,23 @@
 import {
   type EmployeeRecord,
-  formatDateIso,
   formatRupiah,
-  formatTimeIso,
   generateScopedDocumentId,
   resolveActiveTerminalSlot,
-  resolveCurrentStoreId,
-  STORE_SENTINELS,
 } from '../../domain/index.js'
-import { refreshScreens } from '../../globals.js'
 import { registerDialogOpener } from '../../shell/dialog_openers.js'
 import { closeModal, openModal } from '../../shell/overlays.js'
-import { focusSoon, readText, selectedTab, selectTab, writeFields } from '../../shell/page_elements.js'
+import { focusSoon, readText, selectedTab, selectTab, warn, writeFields } from '../../shell/page_elements.js'
 import { hasRight, withRight } from '../../shell/rights.js'
 import { toast } from '../../shell/toast.js'
 import { pos } from '../../store/state/pos.js'
-import { effectiveStoreId } from '../../store/state/scoped_ids.js'
 import { catchScans } from '../dialog_scans.js'
+import { type DocumentStamp, olderStamp } from '../document_stamp.js'
 import { RECEIVE_GOODS } from '../receipt/receipt_dialog.js'
 import type { ReceiptHeader } from '../receipt/receipt_rules.js'
 import { isReceiptSaving, saveReceipt } from '../receipt/save_receipt.js'
 import { suggestSuppliers } from '../suppliers.js'
-import {
-  activeLpbDraft,
-  addLpbDraftItem,
-  beginDraft,
-  removeLpbDraftItem,
-  renderLpbDraftTable,
-  warn,
-} from './older_draft.js'
+import { populateMutationProductSelect, renderMutationHistoryTable } from '../waste/older_damage_form.js'
+import { activeLpbDraft, addLpbDraftItem, beginDraft, removeLpbDraftItem, renderLpbDraftTable } from './older_draft.js'
 import { closeLpbDetailModal, printLpbDocument, renderLpbHistoryTable, showLpbDetailModal } from './older_history.js'
 import {
   CHOSEN_ID,
@@ -70,7 +59,8 @@ function executeOpenMutationModal(): void {
   beginDraft()
   clearLpbProductSelection()
   refreshLpbSupplierList()
-  refreshScreens('populateMutationProductSelect', 'renderMutationHistoryTable')
+  populateMutationProductSelect()
+  renderMutationHistoryTable()
   switchLpbTab(FORM_TAB)
   openModal(MUTATION_DIALOG)
   focusSoon(SEARCH, 200)
@@ -92,8 +82,8 @@ function processSaveLpbDocument(print = false): Promise<void> {
 async function executeSaveLpbDocument(print = false, approver: EmployeeRecord | null = null): Promise<void> {
   if (!approver && !hasRight('STOCK_MUTATION')) return toast(NOT_ALLOWED, 'error')
   if (isReceiptSaving()) return
-  const header = readHeader(approver, new Date())
-  if (!header.supplierName) return void warn('Nama Supplier wajib diisi!', SUPPLIER)
+  const header = readHeader(olderStamp(approver))
+  if (!header.supplierName) return warn('Nama Supplier wajib diisi!', SUPPLIER)
   if (activeLpbDraft.items.length === 0 && readText(CHOSEN_ID)) addLpbDraftItem()
   const { items } = activeLpbDraft
   if (items.length === 0) return toast('Keranjang LPB masih kosong! Tambahkan produk terlebih dahulu.', 'warning')
@@ -112,21 +102,20 @@ async function executeSaveLpbDocument(print = false, approver: EmployeeRecord | 
   if (print) printLpbDocument(id)
 }
 
-function readHeader(approver: EmployeeRecord | null, now: Date): ReceiptHeader {
-  const storeId = resolveCurrentStoreId(effectiveStoreId(pos), STORE_SENTINELS.GUEST)
+function readHeader({ now, date, time, storeId, operator }: DocumentStamp): ReceiptHeader {
   const id = generateScopedDocumentId('INV', storeId, resolveActiveTerminalSlot(pos))
   const paymentType = readText('legacy-lpb-payment-type') || 'KREDIT'
   return {
     id,
     storeId,
-    date: formatDateIso(now),
-    time: formatTimeIso(now),
+    date,
+    time,
     supplierName: readText(SUPPLIER),
     invoiceNo: readText('legacy-lpb-invoice-no') || id,
     paymentType,
     paymentStatus: paymentType === 'TUNAI' ? 'LUNAS' : 'TEMPO/KREDIT',
     note: readText('lpb-note'),
-    operator: approver?.name || pos.currentUser?.name || pos.settings.cashierName || 'Kepala Toko',
+    operator,
     createdAt: now.toISOString(),
   }
 }

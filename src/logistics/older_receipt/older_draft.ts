@@ -6,8 +6,7 @@ import {
   sumReceivedQty,
   sumReceivedValue,
 } from '../../domain/index.js'
-import { byId, focusField, readNumber, readText, renderInto, writeText } from '../../shell/page_elements.js'
-import { toast } from '../../shell/toast.js'
+import { byId, focusField, readNumber, readText, renderInto, warn, writeText } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
 import { priced } from '../receipt/draft_rules.js'
 import { wholeNumber } from '../stock_text.js'
@@ -26,11 +25,11 @@ export function beginDraft(): void {
 export function addLpbDraftItem(): boolean {
   const productId = readText(CHOSEN_ID) || productByCodeOrName(pos.products, readText(SEARCH))?.id
   const [qty, cost] = [wholeNumber(readText('lpb-item-qty')), readNumber('lpb-item-hpp') ?? 0]
-  if (!productId) return warn('Pilih atau scan produk terlebih dahulu!', SEARCH)
-  if (qty <= 0) return warn('Qty terima harus lebih dari 0!', 'lpb-item-qty')
-  if (cost < 0) return warn('Harga modal (HPP) tidak boleh negatif!', 'lpb-item-hpp')
+  if (!productId) return declined('Pilih atau scan produk terlebih dahulu!', SEARCH)
+  if (qty <= 0) return declined('Qty terima harus lebih dari 0!', 'lpb-item-qty')
+  if (cost < 0) return declined('Harga modal (HPP) tidak boleh negatif!', 'lpb-item-hpp')
   const product = findProduct(pos.products, productId)
-  if (!product) return warn('Data produk tidak ditemukan!', SEARCH)
+  if (!product) return declined('Data produk tidak ditemukan!', SEARCH)
 
   const { name, unit, barcode } = product
   const item = { productId, name: name || 'Produk', unit: unit || 'pcs', barcode: barcode || productId }
@@ -60,8 +59,7 @@ function showLastLine(): void {
   list?.scrollTo({ top: list.scrollHeight })
 }
 
-export function warn(text: string, field: string): false {
-  toast(text, 'warning')
-  focusField(field)
+function declined(text: string, field: string): false {
+  warn(text, field)
   return false
 }

@@ -1,6 +1,7 @@
 import { printerService } from '../../printing/printer_service.js'
 import { closeModal, isShown, openModal } from '../../shell/overlays.js'
-import { readText, renderInto, writeText } from '../../shell/page_elements.js'
+import { byId, readText, renderInto, writeText } from '../../shell/page_elements.js'
+import { drawInPortions } from '../../shell/redraw.js'
 import { toast } from '../../shell/toast.js'
 import { pos } from '../../store/state/pos.js'
 import { printSlip } from '../slip_window.js'
@@ -15,7 +16,8 @@ export let currentLpbDetailId: string | null = null
 export function renderLpbHistoryTable(): void {
   const supplier = readText('lpb-filter-supplier').toLowerCase()
   const filter = { supplier, from: readText('lpb-filter-date-from'), to: readText('lpb-filter-date-to') }
-  renderInto('lpb-history-table-body', historyRows(filterReceipts(pos.lpbRecords, filter), supplier))
+  const receipts = filterReceipts(pos.lpbRecords, filter)
+  drawInPortions(byId('lpb-history-table-body'), receipts, (portion) => historyRows(portion, supplier))
 }
 
 export function showLpbDetailModal(lpbId: string): void {

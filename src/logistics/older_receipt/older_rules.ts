@@ -1,6 +1,6 @@
 import type { LpbLine, LpbRecord, ProductRecord } from '../../domain/index.js'
 import { priced } from '../receipt/draft_rules.js'
-import { sortedByName } from '../search/search_rules.js'
+import { mentions, preferActive, sortedByName } from '../search/search_rules.js'
 
 const MOST_SUGGESTIONS = 15
 
@@ -22,14 +22,12 @@ export function productByCodeOrName(products: Products, text: string): ProductRe
 }
 
 export function productByPartOfName(products: Products, text: string): ProductRecord | undefined {
-  return activeFirst(products.filter(({ name }) => name.toLowerCase().includes(text.toLowerCase())))
+  return preferActive(products.filter(({ name }) => name.toLowerCase().includes(text.toLowerCase())))
 }
 
 export function suggestionsFor(products: Products, typed: string): ProductRecord[] {
   const text = typed.toLowerCase()
-  const found = products.filter(({ name, barcode, id, category }) =>
-    [name, barcode, id, category].some((each) => each.toLowerCase().includes(text)),
-  )
+  const found = products.filter((product) => mentions(product, text) || product.category.toLowerCase().includes(text))
   return sortedByName(found).slice(0, MOST_SUGGESTIONS)
 }
 
@@ -50,10 +48,5 @@ export function filterReceipts(receipts: readonly LpbRecord[], { supplier, from,
 function withText(products: Products, text: string, textsOf: (product: ProductRecord) => string[]) {
   const wanted = text.toLowerCase()
   if (!wanted) return undefined
-  return activeFirst(products.filter((product) => textsOf(product).some((each) => each.toLowerCase() === wanted)))
-}
-
-/** This dialog finds deleted products too, but never in place of the successor that has their code. */
-function activeFirst(found: Products): ProductRecord | undefined {
-  return found.find(({ isActive }) => isActive) ?? found[0]
+  return preferActive(products.filter((product) => textsOf(product).some((each) => each.toLowerCase() === wanted)))
 }

@@ -1,8 +1,9 @@
-import { refreshScreens } from '../../globals.js'
 import { toast } from '../../shell/toast.js'
 import type { StockMovementOptions, StockMutationRequest } from '../../store/stock/move_stock.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
 import { confirmNegativeStockAdjustment } from '../negative_stock.js'
+import { refreshStockScreens } from '../stock_screens.js'
+import { withoutDatabase } from '../without_database.js'
 import { type Count, type CountDifference, correctionOf, countedDifferences } from './count_rules.js'
 
 export interface Booking {
@@ -37,7 +38,7 @@ export async function bookCounts(booking: Booking): Promise<CountDifference[] | 
   }, booking.options)
   isCountSaving = false
   if (!isSaved) return void toast('Stock Opname gagal disimpan. Stok tidak diubah.', 'error')
-  refreshScreens('renderInventoryTable', 'renderTouchGrid', 'renderPosCart')
+  refreshStockScreens()
   return differences
 }
 
@@ -49,8 +50,10 @@ export async function saveStockOpnameAtomically(
   const saved = await saveStockDocument(() => {
     const movements = requests()
     const productCount = new Set(movements.map(({ productId }) => productId)).size
-    if (productCount > 0 && productCount === movements.length) return { ...options, requests: movements }
-    return { error: 'Ledger tidak menghasilkan mutasi dan produk untuk Stock Opname.' }
+    if (productCount === 0 || productCount !== movements.length) {
+      return { error: 'Ledger tidak menghasilkan mutasi dan produk untuk Stock Opname.' }
+    }
+    return withoutDatabase('Transaksi IndexedDB Stock Opname gagal.') ?? { ...options, requests: movements }
   })
   if (!saved.success) console.error('[StockOpname] Gagal menyimpan stok dan mutasi secara atomik:', saved.error)
   return saved.success

@@ -1,10 +1,12 @@
-import { findProduct, generateMillisecondId } from '../../domain/index.js'
+import { generateMillisecondId } from '../../domain/index.js'
 import { registerDialogOpener } from '../../shell/dialog_openers.js'
-import { focusField, readText, renderInto, selectedTab, selectTab, writeFields } from '../../shell/page_elements.js'
+import { byId, focusField, readText, selectedTab, selectTab, writeFields } from '../../shell/page_elements.js'
+import { drawInPortions } from '../../shell/redraw.js'
 import { type Guard, withRight } from '../../shell/rights.js'
 import { toast } from '../../shell/toast.js'
 import { pos } from '../../store/state/pos.js'
 import { catchScans } from '../dialog_scans.js'
+import { productOnShelf } from '../ledger_product.js'
 import { closeSearch, handleLogisticsScannedBarcode } from '../search/catalog_search.js'
 import { shared, withSharedFields } from '../shared_fields.js'
 import { signed } from '../stock_text.js'
@@ -58,7 +60,7 @@ function switchVelSoTab(tab = 'form'): void {
 }
 
 function renderVelSoHistory(): void {
-  renderInto('so-history-container', historyCards(pos.mutations.filter(isCountMovement)))
+  drawInPortions(byId('so-history-container'), pos.mutations.filter(isCountMovement), historyCards)
 }
 
 function saveVelSo(): Promise<void> {
@@ -90,7 +92,7 @@ async function executeSaveVelSo(): Promise<void> {
 
 function countsOf(lines: readonly StockOpnameLine[]): Count[] {
   return lines.flatMap(({ productId, barcode, physStock }) => {
-    const product = findProduct(pos.products, productId, barcode)
+    const product = productOnShelf(productId, barcode)
     return product ? { product, count: physStock } : []
   })
 }

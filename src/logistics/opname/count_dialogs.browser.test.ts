@@ -28,6 +28,7 @@ import {
 import type { ProductRecord } from '../../domain/index.js'
 import { callGlobal, lookup } from '../../globals.js'
 import { focusField } from '../../shell/page_elements.js'
+import { indexedDbHelper } from '../../store/disk/object_store.js'
 import { transactionRepository } from '../../store/repositories/transaction_repository.js'
 import { pos } from '../../store/state/pos.js'
 import { logisticsModalWidget as host } from '../host.js'
@@ -121,6 +122,15 @@ describe('the count of a list', () => {
     expect(soDraftItems).toMatchObject([{ name: 'Mie C', physStock: 1 }])
   })
 
+  test('is not saved without an object store', async () => {
+    await openShop()
+    callGlobal('openVelModal', 'vel-modal-so')
+    count(kopi, 3)
+    indexedDbHelper.close()
+    await host.saveVelSo()
+    expect([toastText(), stockOf(kopi)]).toEqual(['Stock Opname gagal disimpan. Stok tidak diubah.', 12])
+  })
+
   test('the history goes by type and note, and leaves corrections by hand out', async () => {
     const mutations = [
       { id: 'M1', type: 'SO_MINUS', productName: 'Tangan', note: 'Koreksi stok manual (3 → 2)' },
@@ -143,7 +153,8 @@ describe('the sheet of the whole store', () => {
     await approveAs(storeHead)
     fill(fieldOf(kopi), 9)
     click(`[data-pos-action="so-count-step"][data-product-id="${kopi.id}"]`)
-    expect(textOf(`[data-counted="${kopi.id}"]`)).toBe('2 899001 Kopi A +1 12 -2 (Minus/Hilang) Rp -7.000')
+    const cells = [...element(`[data-counted="${kopi.id}"]`).children].map(({ textContent }) => textContent)
+    expect(cells).toEqual(['2', '899001', 'Kopi A+1', '12', '', '-2 (Minus/Hilang)', 'Rp -7.000'])
     expect(['plus', 'minus', 'nominal'].map((id) => textOf(`so-summary-${id}`))).toEqual([
       '+0 pcs',
       '-2 pcs',

@@ -1,4 +1,9 @@
-import { isManualAdjustmentMutation, type ProductRecord, type StockMutationRecord } from '../../domain/index.js'
+import {
+  isManualAdjustmentMutation,
+  type ProductRecord,
+  plainQuantity,
+  type StockMutationRecord,
+} from '../../domain/index.js'
 import type { StockMutationRequest } from '../../store/stock/move_stock.js'
 
 export interface StockOpnameLine {
@@ -53,7 +58,7 @@ export function calculateItemDifference(systemStock: number, physicalStock: numb
 
 export function countedDifferences(counts: readonly Count[]): CountDifference[] {
   return counts
-    .map(({ product, count }, index) => ({ product, count, index, difference: count - product.stock }))
+    .map(({ product, count }, index) => ({ product, count, index, difference: plainQuantity(count - product.stock) }))
     .filter(({ difference }) => difference !== 0)
 }
 

@@ -177,6 +177,30 @@ test('neither a receipt nor its void moves a deleted product with the same barco
   expect([await stockOf(dead), await stockOf(kopi)]).toEqual([7, 12])
 })
 
+test('a line whose product was deleted while the draft waited goes to its successor', async () => {
+  const former = product('A-FORMER', { barcode: '899777', stock: 7 })
+  await open({ products: [former, kopi] })
+  add(former, 5)
+  await pos.saveRecords({
+    products: [
+      { ...former, isActive: false },
+      { ...kopi, barcode: former.barcode },
+    ],
+  })
+  await save()
+  expect([await stockOf(former), await stockOf(kopi), pos.lpbRecords[0]?.items[0]?.productId]).toEqual([7, 17, kopi.id])
+})
+
+test("an article scanned after the supplier's name is picked, and the invoice's own code stays in its field", async () => {
+  await open()
+  fill('lpb-invoice-no', '')
+  scanKeys('20261226001')
+  fill('lpb-supplier-name', 'CV Maju')
+  scanKeys(kopi.barcode)
+  const fields = ['lpb-invoice-no', 'lpb-supplier-name', 'lpb-product-search']
+  expect(fields.map(fieldValue)).toEqual(['20261226001', 'CV Maju', 'Kopi A (899001)'])
+})
+
 test("a product that gets its store's id with the receipt is found again by the void", async () => {
   await open()
   const pulled = { ...product('X', { stock: 1 }), id: 'PRD-X', barcode: '' }

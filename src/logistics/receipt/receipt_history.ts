@@ -1,6 +1,7 @@
 import { printerService } from '../../printing/printer_service.js'
 import { isShown } from '../../shell/overlays.js'
 import { byId, optional, renderInto, selectedTab, setShown, writeText } from '../../shell/page_elements.js'
+import { drawInPortions } from '../../shell/redraw.js'
 import { toast } from '../../shell/toast.js'
 import { pos } from '../../store/state/pos.js'
 import { HIDE_DETAIL, receiptCards, receivedItems, SHOW_DETAIL } from './receipt_markup.js'
@@ -12,7 +13,7 @@ export const NO_SUCH_RECEIPT = 'Dokumen LPB tidak ditemukan!'
 /** The start calls this too; a history that is out of sight is drawn when its tab opens. */
 export function renderVelLpbHistory(): void {
   if (!isShown(RECEIPT_DIALOG) || selectedTab('lpb') !== 'history') return
-  renderInto('lpb-history-container', receiptCards(pos.lpbRecords))
+  drawInPortions(byId('lpb-history-container'), [...pos.lpbRecords.entries()], receiptCards)
 }
 
 export function toggleVelLpbDetail(detailId: string): void {

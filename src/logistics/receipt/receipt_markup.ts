@@ -47,8 +47,8 @@ export function draftList(draft: readonly LpbDraftLine[]): SafeHtml {
   )
 }
 
-export function receiptCards(receipts: readonly LpbRecord[]): SafeHtml {
-  if (receipts.length > 0) return joinSafeHtml(receipts.map(receiptCard))
+export function receiptCards(receipts: readonly [position: number, receipt: LpbRecord][]): SafeHtml {
+  if (receipts.length > 0) return joinSafeHtml(receipts.map(([position, receipt]) => receiptCard(receipt, position)))
   return emptyState(
     'Belum ada riwayat penerimaan barang (LPB)',
     'Semua faktur masuk dari supplier yang Anda simpan akan muncul di sini.',

@@ -1,11 +1,10 @@
 import { type EmployeeRecord, isCancelledRecord, resolveCurrentStoreId } from '../../domain/index.js'
-import { refreshScreens } from '../../globals.js'
+import { callGlobal, refreshScreens } from '../../globals.js'
 import { showAppConfirmDialog } from '../../shell/confirm_dialog.js'
 import { withRight } from '../../shell/rights.js'
 import { toast } from '../../shell/toast.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
-import { syncSingleLpbToCloud } from '../../sync/push/single_pushes.js'
 import { refreshStockScreens } from '../stock_screens.js'
 import { NO_SUCH_RECEIPT, renderVelLpbHistory } from './receipt_history.js'
 import { findReceipt, receivedQty, reversalsOf, voided } from './receipt_rules.js'
@@ -56,7 +55,7 @@ async function reverse(id: string, operator: string): Promise<void> {
     if (saved.alreadySaved) return toast(voidedAlready(id), 'info')
     return toast(`Pembatalan LPB ${id} gagal disimpan. Stok tidak diubah.`, 'error')
   }
-  void syncSingleLpbToCloud(findReceipt(pos.lpbRecords, id), saved.products)
+  void callGlobal('syncSingleLpbToCloud', findReceipt(pos.lpbRecords, id), saved.products)
   renderVelLpbHistory()
   refreshStockScreens()
   refreshScreens('renderLpbHistoryTable', 'closeLpbDetailModal')

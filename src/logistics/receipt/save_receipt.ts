@@ -1,9 +1,9 @@
-import { findProduct, getEffectiveUnitCost, type LpbLine, type LpbRecord } from '../../domain/index.js'
+import { getEffectiveUnitCost, type LpbLine, type LpbRecord } from '../../domain/index.js'
+import { callGlobal } from '../../globals.js'
 import { toast } from '../../shell/toast.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
-import { syncSingleLpbToCloud } from '../../sync/push/single_pushes.js'
-import { ledgerProductId } from '../ledger_product.js'
+import { ledgerProductId, productOnShelf } from '../ledger_product.js'
 import { refreshStockScreens } from '../stock_screens.js'
 import { priced } from './draft_rules.js'
 import { deliveryOf, type ReceiptHeader, receiptOf } from './receipt_rules.js'
@@ -50,14 +50,14 @@ export async function saveReceipt(delivery: Delivery): Promise<LpbRecord | undef
   }
   const receipt = pos.lpbRecords.find((each) => each.id === id)
   if (receipt) pos.lpbHistory = [receipt, ...(pos.lpbHistory ?? [])]
-  void syncSingleLpbToCloud(receipt, saved.products)
+  void callGlobal('syncSingleLpbToCloud', receipt, saved.products)
   refreshStockScreens()
   return receipt
 }
 
 /** The item for the product as it is now, which may have got a cost since the line was entered. */
 function settled(item: LpbLine): LpbLine {
-  const product = findProduct(pos.products, item.productId, item.barcode)
+  const product = productOnShelf(item.productId, item.barcode)
   const productId = product?.id ?? item.productId
   return priced({ ...item, productId }, item.qty, getEffectiveUnitCost(product, item.costPrice))
 }

@@ -1,34 +1,19 @@
-import {
-  findProduct,
-  formatRupiah,
-  generateScopedDocumentId,
-  type ProductRecord,
-  plainQuantity,
-} from '../../domain/index.js'
+import { formatRupiah, generateScopedDocumentId } from '../../domain/index.js'
 import { registerDialogOpener } from '../../shell/dialog_openers.js'
-import {
-  readText,
-  refuse,
-  renderInto,
-  selectedTab,
-  selectTab,
-  setTone,
-  type Tone,
-  warn,
-  writeFields,
-  writeText,
-} from '../../shell/page_elements.js'
+import { byId, refuse, selectedTab, selectTab, warn, writeFields } from '../../shell/page_elements.js'
+import { drawInPortions } from '../../shell/redraw.js'
 import { type Guard, withRight } from '../../shell/rights.js'
 import { toast } from '../../shell/toast.js'
 import { actingCashier } from '../../store/state/acting_cashier.js'
 import { pos } from '../../store/state/pos.js'
 import { catchScans } from '../dialog_scans.js'
 import { newerStamp } from '../document_stamp.js'
+import { productOnShelf } from '../ledger_product.js'
 import { closeSearch, handleLogisticsScannedBarcode } from '../search/catalog_search.js'
 import { shared, withSharedFields } from '../shared_fields.js'
-import { wholeNumber } from '../stock_text.js'
 import { repackCards } from './repack_markup.js'
 import { type Batch, newerRepack } from './repack_rules.js'
+import { typedQty, updateRepackSummary } from './repack_summary.js'
 import { STILL_SAVING, saveRepack } from './save_repack.js'
 
 const REPACK: Guard = {
@@ -36,8 +21,6 @@ const REPACK: Guard = {
   prompt: 'Otorisasi Repack Bal ke Eceran',
   refusal: 'Akses ditolak: repack barang memerlukan otorisasi Pejabat Toko.',
 }
-
-type SummaryLine = [text: string, tone: Tone]
 
 let isVelRepackSaving = false
 
@@ -64,7 +47,6 @@ function initVelRepackModal(): void {
   closeSearch('repack-origin')
   closeSearch('repack-target')
   switchVelRepackTab('form')
-  renderVelRepackHistory()
 }
 
 function switchVelRepackTab(tab = 'form'): void {
@@ -74,38 +56,7 @@ function switchVelRepackTab(tab = 'form'): void {
 }
 
 function renderVelRepackHistory(): void {
-  renderInto('repack-history-container', repackCards(pos.repackLogs))
-}
-
-/** The form outlives a save, so the stocks beside the quantities are written with it. */
-function updateRepackSummary(): void {
-  const { selectedRepackOrigin: source, selectedRepackTarget: target } = shared
-  writeText('repack-origin-stock-val', source ? `${source.stock} ${source.unit || 'Bal'}` : '-')
-  writeText('repack-target-stock-val', target ? `${target.stock} ${target.unit || 'Bks'}` : '-')
-  showLine('repack-summary-out', source && lineOut(source, typedQty('repack-qty-origin')))
-  showLine('repack-summary-in', target && lineIn(target, typedQty('repack-qty-target')))
-}
-
-function lineOut({ name, stock, unit: own }: ProductRecord, qty: number): SummaryLine {
-  if (qty < 1) return [`Pilih jumlah bal keluar (${name})`, 'warn']
-  const unit = own || 'Bal'
-  return [`-${qty} ${unit} (${name}, Sisa ${plainQuantity(Math.max(0, stock - qty))} ${unit})`, 'bad']
-}
-
-function lineIn({ name, stock, unit: own }: ProductRecord, qty: number): SummaryLine {
-  if (qty < 1) return [`Pilih jumlah eceran masuk (${name})`, 'warn']
-  const unit = own || 'Bks'
-  return [`+${qty} ${unit} (${name}, Total Jadi ${plainQuantity(stock + qty)} ${unit})`, 'ok']
-}
-
-function showLine(id: string, line: SummaryLine | null): void {
-  const [text, tone] = line ?? ['-', 'plain']
-  writeText(id, text)
-  setTone(id, tone)
-}
-
-function typedQty(id: string): number {
-  return wholeNumber(readText(id))
+  drawInPortions(byId('repack-history-container'), pos.repackLogs, repackCards)
 }
 
 function executeRepackProcess(): Promise<void> {
@@ -121,7 +72,7 @@ async function executeFinalRepackProcess(): Promise<void> {
     const field = sourceQty < 1 ? 'repack-qty-origin' : 'repack-qty-target'
     return warn('Kuantiti repack asal dan hasil eceran harus diisi dengan angka lebih dari 0!', field)
   }
-  const [source, target] = [from, to].map(({ id, barcode }) => findProduct(pos.products, id, barcode))
+  const [source, target] = [from, to].map(({ id, barcode }) => productOnShelf(id, barcode))
   if (!source || !target) return refuse('Produk tidak ditemukan di database!')
   if (source.id === target.id) return warn('Produk asal dan tujuan repack tidak boleh sama!')
   if (source.stock < sourceQty) {

@@ -88,9 +88,10 @@ describe("the menu's dialog", () => {
   test('turns bales into packs at the averaged cost, and outlives a power cut', async () => {
     await openShop()
     callGlobal('openVelModal', 'vel-modal-repack')
+    fill('repack-origin-search', '')
     scanKeys(bale.barcode)
-    fill('repack-qty-origin', 2.5)
     scanKeys(pack.barcode)
+    fill('repack-qty-origin', 2.5)
     fill('repack-qty-target', 40)
     expect(textOf('repack-summary-box')).toMatch(
       /-2 Bal \(Makaroni Bal, Sisa 1 Bal\) .+ \+40 Bks \(Makaroni, Total Jadi 50 Bks\)/,
@@ -168,6 +169,14 @@ describe('the workbench', () => {
     click('btn-repack-succ-print-sticker')
     expect([isVisible('modal-repack'), isVisible('modal-print-label')]).toEqual([false, true])
     expect([[...selectedInventoryIds], fieldValue('label-print-copies')]).toEqual([[pack.id], '15'])
+  })
+
+  test('takes a barcode that is scanned into a quantity as the product', async () => {
+    await openShop()
+    workbench.executeOpenRepackModal(bale.id)
+    fill('repack-target-qty', 24)
+    scanKeys(pack.barcode)
+    expect([fieldValue('repack-target-select'), fieldValue('repack-target-qty')]).toEqual([pack.id, '24'])
   })
 
   test('goes below zero only after a yes, and leaves a stock that can be read', async () => {

@@ -18,6 +18,7 @@ import { type Guard, withRight } from '../../shell/rights.js'
 import { actingCashier } from '../../store/state/acting_cashier.js'
 import { pos } from '../../store/state/pos.js'
 import { ensureStoreScopedId } from '../../store/state/scoped_ids.js'
+import { catchScans } from '../dialog_scans.js'
 import { type DocumentStamp, olderStamp } from '../document_stamp.js'
 import { type Batch, workbenchNumber, workbenchRepack } from './repack_rules.js'
 import { RepackService, repackService } from './repack_service.js'
@@ -42,6 +43,14 @@ let isSaving = false
 export function startWorkbench(): void {
   registerDialogOpener(WORKBENCH, () => executeOpenRepackModal())
   ignoreDoublePress(WORKBENCH)
+  catchScans(WORKBENCH, takeScan)
+}
+
+/** The bale is scanned first, then the pack. */
+function takeScan(code: string): void {
+  const isTarget = readText('repack-source-select') !== ''
+  writeFields({ [isTarget ? 'legacy-repack-target-search' : 'repack-source-search']: code })
+  filterRepackProducts(isTarget ? 'target' : 'source', code)
 }
 
 function openRepackModal(sourceId?: string): Promise<void> {

@@ -10,7 +10,7 @@ import {
   writeText,
 } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
-import { activeFirst, sortedByName } from '../search/search_rules.js'
+import { sortedByName } from '../search/search_rules.js'
 import { stockChange } from './repack_markup.js'
 import type { Batch } from './repack_rules.js'
 import { type BatchDraft, filteredChoice, isComplete, prospectOf, warningOf } from './workbench_rules.js'
@@ -49,7 +49,7 @@ export function resetRepackForm(): void {
 }
 
 export function populateRepackDropdowns(sourceId = '', targetId = ''): void {
-  const products = sortedByName(activeFirst(pos.products))
+  const products = sortedByName(pos.products)
   fillList(SOURCES, products, sourceId)
   fillList(TARGETS, products, targetId)
   onRepackSourceChange()

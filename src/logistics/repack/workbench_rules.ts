@@ -1,5 +1,5 @@
 import type { ProductRecord } from '../../domain/index.js'
-import { activeFirst } from '../search/search_rules.js'
+import { mentions, preferActive } from '../search/search_rules.js'
 import { type Batch, repackCosts } from './repack_rules.js'
 
 /** A batch while it is being entered. */
@@ -11,13 +11,11 @@ export interface BatchDraft extends Omit<Batch, 'source' | 'target'> {
 /** The products that a filter leaves in a list, and which of them is chosen then. */
 export function filteredChoice(products: readonly ProductRecord[], query: string, chosenId: string) {
   const text = query.trim().toLowerCase()
-  const matches = products.filter(({ name, barcode, id }) =>
-    [name, barcode, id].some((each) => each.toLowerCase().includes(text)),
-  )
+  const matches = products.filter((product) => mentions(product, text))
   const hasCode = ({ barcode, id }: ProductRecord) =>
     text !== '' && [barcode.trim(), id].some((code) => code.toLowerCase() === text)
   const chosen =
-    activeFirst(matches.filter(hasCode))[0] ??
+    preferActive(matches.filter(hasCode)) ??
     matches.find(({ id }) => id === chosenId) ??
     (matches.length === 1 && text.length >= 2 ? matches[0] : undefined)
   return { matches, chosenId: chosen?.id ?? '' }

@@ -2,8 +2,10 @@ import { getEffectiveUnitCost, type ProductRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { byId, focusField, readText, writeFields } from '../../shell/page_elements.js'
 import { selectVelSoProduct } from '../opname/count_list.js'
+import { updateRepackSummary } from '../repack/repack_summary.js'
 import { shared } from '../shared_fields.js'
 import { plainRupiah } from '../stock_text.js'
+import { selectVelSupReturnProduct, selectVelWasteProduct } from '../waste/goods_forms.js'
 import { isBulkProduct } from './search_rules.js'
 
 /** What one dialog makes of the product search. */
@@ -41,12 +43,12 @@ const CONTEXTS: Readonly<Record<string, SearchContext>> = {
   waste: {
     scannerTitle: 'Scan Barcode BAP Barang Rusak',
     field: 'waste-product-search',
-    pick: (product) => callGlobal('selectVelWasteProduct', product),
+    pick: selectVelWasteProduct,
   },
   'sup-return': {
     scannerTitle: 'Scan Barcode Retur Supplier',
     field: 'sup-return-product-search',
-    pick: (product) => callGlobal('selectVelSupReturnProduct', product),
+    pick: selectVelSupReturnProduct,
   },
   'repack-origin': {
     scannerTitle: 'Scan Barcode Produk Asal (Bal/Dus)',
@@ -56,6 +58,8 @@ const CONTEXTS: Readonly<Record<string, SearchContext>> = {
       writeFields({ 'repack-origin-search': repackLabel(product) })
       if (readText('repack-qty-origin') === '') writeFields({ 'repack-qty-origin': 1 })
       setRepackOrigin(product)
+      // Out of this search, which would take the scan of the pack for a bale.
+      focusField('repack-qty-origin')
     },
     clear: () => setRepackOrigin(null),
   },
@@ -100,12 +104,12 @@ function pickForPromotion({ id, name, barcode, priceA, price }: ProductRecord): 
 
 function setRepackOrigin(product: ProductRecord | null): void {
   shared.selectedRepackOrigin = product
-  callGlobal('updateRepackSummary')
+  updateRepackSummary()
 }
 
 function setRepackTarget(product: ProductRecord | null): void {
   shared.selectedRepackTarget = product
-  callGlobal('updateRepackSummary')
+  updateRepackSummary()
 }
 
 function repackLabel({ name, barcode, sku, id }: ProductRecord): string {

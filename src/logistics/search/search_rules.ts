@@ -7,21 +7,25 @@ export function isBulkProduct({ unit, name }: ProductRecord): boolean {
   return BULK_UNITS.includes(unit.toLowerCase()) || /bal|kg/i.test(name)
 }
 
+/** A deleted product stands after the one that has followed it under the same name. */
 export function sortedByName(products: readonly ProductRecord[]): ProductRecord[] {
-  return products.toSorted((a, b) => compareNames(a.name, b.name))
+  return products.toSorted((a, b) => compareNames(a.name, b.name) || Number(b.isActive) - Number(a.isActive))
 }
 
-/** A deleted product may share its name and its barcode with the one that has followed it. */
-export function activeFirst(products: readonly ProductRecord[]): ProductRecord[] {
-  return products.toSorted((a, b) => Number(b.isActive) - Number(a.isActive))
+/** The older dialogs find deleted products too, but never in place of the successor that has their code. */
+export function preferActive(found: readonly ProductRecord[]): ProductRecord | undefined {
+  return found.find(({ isActive }) => isActive) ?? found[0]
+}
+
+/** Whether the name, the barcode or the id holds a text, which is in lower case. */
+export function mentions({ name, barcode, id }: ProductRecord, text: string): boolean {
+  return [name, barcode, id].some((each) => each.toLowerCase().includes(text))
 }
 
 /** By name, barcode or id; names that begin with the query come first. */
 export function matchingProducts(products: readonly ProductRecord[], query: string): ProductRecord[] {
   const text = query.trim().toLowerCase()
-  const found = sortedByName(
-    products.filter(({ name, barcode, id }) => [name, barcode, id].some((each) => each.toLowerCase().includes(text))),
-  )
+  const found = sortedByName(products.filter((product) => mentions(product, text)))
   const leads = ({ name }: ProductRecord) => name.toLowerCase().startsWith(text)
   return [...found.filter(leads), ...found.filter((product) => !leads(product))]
 }

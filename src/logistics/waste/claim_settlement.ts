@@ -1,4 +1,4 @@
-import { findProduct, isMonetaryCompensation, type SupplierReturnRecord } from '../../domain/index.js'
+import { isMonetaryCompensation, type SupplierReturnRecord } from '../../domain/index.js'
 import { type AppConfirmOptions, showAppConfirmDialog } from '../../shell/confirm_dialog.js'
 import { refuse, warn } from '../../shell/page_elements.js'
 import { type Guard, withRight } from '../../shell/rights.js'
@@ -7,6 +7,7 @@ import { actingCashier } from '../../store/state/acting_cashier.js'
 import { pos } from '../../store/state/pos.js'
 import type { StockDocumentResult } from '../../store/stock/stock_document.js'
 import { newerStamp } from '../document_stamp.js'
+import { productOnShelf } from '../ledger_product.js'
 import {
   claimedGoods,
   completed,
@@ -50,7 +51,7 @@ export async function receiveReplacement(claimId: string): Promise<void> {
   if (isMonetaryCompensation(asked.compensationType)) return receiveMoney(claimId, 'CREDIT_NOTE')
   const claim = await confirmedClaim(claimId, replacementQuestion(asked))
   if (!claim) return
-  const product = findProduct(pos.products, claim.productId, claim.barcode)
+  const product = productOnShelf(claim.productId, claim.barcode)
   if (!product) return refuse('Produk klaim tidak ditemukan. Penerimaan pengganti belum dicatat.')
 
   const stamp = newerStamp(claim.storeId)

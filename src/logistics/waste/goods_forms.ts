@@ -1,6 +1,6 @@
-import { findProduct, getEffectiveUnitCost, type ProductRecord, plainQuantity } from '../../domain/index.js'
+import { getEffectiveUnitCost, type ProductRecord, plainQuantity } from '../../domain/index.js'
 import { readText, refuse, warn, writeFields, writeText } from '../../shell/page_elements.js'
-import { pos } from '../../store/state/pos.js'
+import { productOnShelf } from '../ledger_product.js'
 import { confirmNegativeStockAdjustment } from '../negative_stock.js'
 import { shared } from '../shared_fields.js'
 import { plainRupiah, wholeNumber } from '../stock_text.js'
@@ -37,7 +37,7 @@ export function updateVelSupReturnCalc(): void {
 
 /** The picked product as the list has it. Without an answer, the user has been told why. */
 export function listedProduct(pick: ProductRecord | null, noPick: string): ProductRecord | undefined {
-  const product = pick && findProduct(pos.products, pick.id, pick.barcode)
+  const product = pick && productOnShelf(pick.id, pick.barcode)
   if (!pick) warn(noPick)
   else if (!product) refuse('Produk tidak ditemukan di database!')
   return product ?? undefined

@@ -6,7 +6,7 @@ import { toast } from '../../shell/toast.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
 import { olderStamp } from '../document_stamp.js'
-import { activeFirst, sortedByName } from '../search/search_rules.js'
+import { sortedByName } from '../search/search_rules.js'
 import { refreshStockScreens } from '../stock_screens.js'
 import { wholeNumber } from '../stock_text.js'
 import { withoutDatabase } from '../without_database.js'
@@ -25,14 +25,14 @@ export function startOlderDamageForm(): void {
   ignoreDoublePress('lpb-tab-3')
 }
 
-function populateMutationProductSelect(): void {
-  const choices = sortedByName(activeFirst(pos.products)).map(({ id, barcode, name, stock }) =>
+export function populateMutationProductSelect(): void {
+  const choices = sortedByName(pos.products).map(({ id, barcode, name, stock }) =>
     selectChoice({ value: id, text: `${barcode} - ${name} (Stok: ${stock})` }),
   )
   renderInto('mut-product-select', joinSafeHtml(choices))
 }
 
-function renderMutationHistoryTable(): void {
+export function renderMutationHistoryTable(): void {
   const damage = pos.mutations.filter(({ type }) => type === 'OUT_DAMAGE')
   renderInto('mutations-table-body', damageRows(damage.slice(0, LOG_ROWS)))
 }

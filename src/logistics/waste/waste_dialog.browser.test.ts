@@ -137,11 +137,15 @@ describe('a write-off', () => {
     expect(host.selectedWasteProduct?.isActive).toBe(true)
   })
 
-  test('takes a barcode that is scanned into the quantity as the product', async () => {
+  test.each([
+    ['waste-qty-input', '2', '2'],
+    ['waste-notes-input', 'bocor', 'bocor'],
+    ['waste-product-search', 'Kopi A (899001)', 'Mie C (899003)'],
+  ])('takes a barcode that is scanned into %s as the product', async (field, before, after) => {
     await open()
-    fill('waste-qty-input', 2)
+    fill(field, before)
     scanKeys(mie.barcode)
-    expect([textOf('waste-product-name'), fieldValue('waste-qty-input')]).toEqual(['Mie C', '2'])
+    expect([textOf('waste-product-name'), fieldValue(field)]).toEqual(['Mie C', after])
   })
 })
 
@@ -205,6 +209,16 @@ describe('a claim', () => {
     await host.confirmSupplierReplacementReceived(pos.supplierReturns[0]?.id ?? '')
     expect(toastText()).toBe('Klaim ini sudah berstatus selesai!')
     expect([await stockOf(dead), await stockOf(kopi)]).toEqual([7, 11])
+  })
+
+  test.each([
+    ['to its successor', kopi.barcode, [7, 15]],
+    ['back to it while it has none', '899777', [10, 12]],
+  ])('for a product that has been deleted since brings the goods %s', async (_, barcode, stocks) => {
+    const dead = product('A-DEAD', { barcode, isActive: false, stock: 7 })
+    await open({ products: [dead, kopi], supplierReturns: [{ ...goodsClaim, productId: dead.id, barcode }] })
+    await takeGoods()
+    expect([await stockOf(dead), await stockOf(kopi)]).toEqual(stocks)
   })
 
   test("finds its product again after that has got its store's id, and so does the history", async () => {

@@ -1,4 +1,5 @@
-import { renderInto, selectTab, setShown, writeText } from '../../shell/page_elements.js'
+import { byId, selectTab, setShown, writeText } from '../../shell/page_elements.js'
+import { drawInPortions } from '../../shell/redraw.js'
 import { pos } from '../../store/state/pos.js'
 import { shared } from '../shared_fields.js'
 import { isPending } from './claim_rules.js'
@@ -28,11 +29,11 @@ export function showHistory(subTab: 'klaim' | 'bap'): void {
 }
 
 export function renderVelWasteBapHistory(): void {
-  renderInto('waste-bap-history-list', bapCards(bapEntries(pos.wasteRecords, pos.mutations)))
+  drawInPortions(byId('waste-bap-history-list'), bapEntries(pos.wasteRecords, pos.mutations), bapCards)
 }
 
 export function renderVelSupplierClaimsHistory(): void {
-  renderInto('sup-return-claims-list', claimCards(pos.supplierReturns))
+  drawInPortions(byId('sup-return-claims-list'), pos.supplierReturns, claimCards)
 }
 
 export function updateVelWastePendingBadge(): void {

@@ -6,6 +6,8 @@ export const stock = measure(
     'the count sheet of the whole store opens': { under: 100 },
     'a typed count is in its row': { under: 16 },
     'a receipt of 100 lines is saved': { under: 100 },
+    'the repack workbench opens': {},
+    'a first letter filters its list': {},
   },
   ({ till }) =>
     inPage(till, async (app) => {
@@ -26,10 +28,16 @@ export const stock = measure(
         return app.activeLpbDraft.items.length > 0 && { error: 'The receipt was refused.' }
       })
       app.closeMutationModal()
+
+      const workbench = await timeWork(() => app.executeOpenRepackModal())
+      const filtering = await timeWork(() => app.filterRepackProducts('source', 'a'))
+      app.closeRepackModal()
       return {
         'the count sheet of the whole store opens': opening.painted,
         'a typed count is in its row': counting.took,
         'a receipt of 100 lines is saved': saving.took,
+        'the repack workbench opens': workbench.painted,
+        'a first letter filters its list': filtering.painted,
       }
     }),
 )
