@@ -17,7 +17,7 @@ import {
   withPowerCut,
 } from '../../../test/support/shop.js'
 import { tradingDay } from '../../../test/support/trading_day.js'
-import { STORAGE_KEYS } from '../../domain/index.js'
+import { normalizeKasbonRecord, STORAGE_KEYS } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { pos } from '../../store/state/pos.js'
 import { hasLocalStockDelta } from '../../sync/pending/pending_changes.js'
@@ -165,4 +165,13 @@ test('the app saves the plain JSON also when the snapshot has no room, and tells
   pos.saveCurrentUser({ ...cashier })
   await downloadDatabaseBackup()
   expect(save).toHaveBeenCalledTimes(2)
+})
+
+test("a full restore deletes around what it adds, and around another store's debts", async () => {
+  const debts = (...ids: string[]) => ids.map((id) => ({ id }))
+  await openBackupDialog({ user: owner, kasbonRecords: debts('A', 'B', 'D', 'F', 'G') })
+  await pos._getPosDB()?.putMany('kasbon_records', [normalizeKasbonRecord({ id: 'C' }, 'STR-B')])
+  await reloadShop()
+  await applySmartRestore({ ...ONLY_GULA, kasbonRecords: debts('E') }, 'full')
+  expect(await stored('kasbonRecords')).toMatchObject(debts('C', 'E'))
 })

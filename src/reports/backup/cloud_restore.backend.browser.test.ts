@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { click, isVisible, mountPage, toastText } from '../../../test/support/page.js'
 import {
   cashier,
+  gula,
   kopi,
   member,
   mie,
@@ -99,4 +100,49 @@ test('the counts of a full restore from a file reach the backend as no movement'
   await syncNow()
   expect(await shop.stocksOf(kopi)).toEqual([12, 12])
   expect((await shop.primary.requests()).filter(({ path }) => path === DELTAS.path)).toEqual([])
+})
+
+test.each([
+  ['full', 'only some', [kopi]],
+  ['full', 'none', []],
+  ['smart', 'only some', [kopi]],
+  ['smart', 'none', []],
+])('after a %s restore, a backend that has %s of the products gets the others', async (mode, _, products) => {
+  const shop = await syncedShop({ user: owner, products })
+  mountPage()
+  const sent = [kopi, { ...mie, stock: 30 }, { ...gula, stock: 40 }].map((product) => ({ ...product, synced: true }))
+  await applySmartRestore({ settings: { storeId: STORE_ID }, products: sent }, mode)
+  await reloadShop()
+  await sellPastScreens(mie, 2)
+  await syncNow()
+  await syncNow()
+  expect(await Promise.all(sent.map(shop.stocksOf))).toEqual([
+    [12, 12],
+    [28, 28],
+    [40, 40],
+  ])
+  expect(hasPendingSyncChanges()).toBe(false)
+})
+
+test('the mirror adds what the device lacks, undoes nothing, and the primary hears of it', async () => {
+  const updatedAt = '2026-03-01T00:00:00.000Z'
+  const shop = await syncedShop({ user: owner, products: [{ ...kopi, updatedAt }], members: [{ ...member, updatedAt }] })
+  const old = { store_id: STORE_ID, updated_at: '2020-01-01T00:00:00Z' }
+  await shop.mirror.insert('products', [
+    { ...old, id: kopi.id, name: kopi.name, price: 1 },
+    { ...old, id: gula.id, name: gula.name, price: 15_000 },
+  ])
+  await shop.mirror.insert('members', [{ ...old, id: member.id, name: member.name, phone: member.phone, points: 1 }])
+  await shop.primary.loseRequests({ path: '/rest/' })
+  expect(await restore('none')).toContain('Berhasil memulihkan 2 produk')
+  expect([kopi, gula].map(listedProduct)).toMatchObject([{ price: 5000, stock: 12 }, { price: 15_000 }])
+  expect(pos.members).toMatchObject([{ points: member.points }])
+  expect(pos.employees).toHaveLength(3)
+
+  await shop.primary.recover()
+  await syncNow()
+  expect([await shop.stocksOf(kopi), await shop.stocksOf(gula)]).toEqual([
+    [12, 12],
+    [0, 0],
+  ])
 })

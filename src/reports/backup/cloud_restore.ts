@@ -97,7 +97,7 @@ function planRestore(
       transactions: restoreSales(pos.transactions, transaksi, { storeId, slot, since }),
     }),
   }
-  return { lists, baselineOf: storeId }
+  return { lists, storeId, replacesStock: true }
 }
 
 function daysAgo(days: number): string {

@@ -16,6 +16,7 @@ import {
 import { collections } from '../../store/disk/collections.js'
 import type { PulledRows } from '../../sync/pull/read_pages.js'
 import { decodeProductTierFromCloud } from '../../sync/rows/product_tiers.js'
+import { timeOf } from '../../sync/rows/row_context.js'
 import type { Match } from '../../sync/stock/row_matching.js'
 
 /* Each row is laid over the device's record: photos, promotions, pack data and PINs are in no row, and stay. */
@@ -27,6 +28,11 @@ export function areAllRows({ truncated, isMirror }: Pulled): boolean {
   return !truncated && !isMirror
 }
 
+/** For the same reason, a row of the mirror would bring back an old price, spent points or a withdrawn right. */
+function isBehind({ isMirror }: Pulled, row: PlainRecord, own: { updatedAt?: unknown }): boolean {
+  return isMirror && timeOf(row.updated_at) <= timeOf(own.updatedAt)
+}
+
 export function restoreProducts(
   device: readonly ProductRecord[],
   matches: readonly Match[],
@@ -34,6 +40,7 @@ export function restoreProducts(
   storeId: string,
 ): ProductRecord[] {
   const restored = matches.map(({ row, id, product }) => {
+    if (product && isBehind(pulled, row, product)) return product
     const price = toFiniteNumber(row.price)
     const { wholesaleBarcode, ...tiers } = decodeProductTierFromCloud(row)
     return normalizeProductRecord({
@@ -60,6 +67,7 @@ export function restoreMembers(device: readonly MemberRecord[], pulled: Pulled, 
   const restored = pulled.rows.map((row) => {
     const member = normalizeMemberRecord(row, storeId)
     const known = own.get(member.id)
+    if (known && isBehind(pulled, row, known)) return known
     return { ...known, ...member, ...(known && { registeredAt: known.registeredAt }) }
   })
   return withRest(restored, areAllRows(pulled) ? [] : device, ({ id }) => id).filter(({ isActive }) => isActive)
@@ -68,6 +76,7 @@ export function restoreMembers(device: readonly MemberRecord[], pulled: Pulled, 
 export function restoreEmployees(device: readonly EmployeeRecord[], pulled: Pulled, storeId: string): EmployeeRecord[] {
   const restored = pulled.rows.map((row) => {
     const known = device.find(({ nik }) => nik === toTrimmedText(row.nik))
+    if (known && isBehind(pulled, row, known)) return known
     // An empty column says nothing, and must not take a right away.
     const filled = Object.fromEntries(Object.entries(row).filter(([, value]) => value !== null))
     const employee = normalizeEmployeeRecord(filled, storeId, known && { defaultPermissions: known })

@@ -41,9 +41,8 @@ function planRestore(payload: BackupPayload, mode: string): Restore {
   const storeId =
     signedInAccount()?.storeId ??
     resolveCurrentStoreId(payload.settings.storeId || payload.storeId, STORE_SENTINELS.GUEST)
-  return mode === 'full'
-    ? { ...mergeFull(pos, payload, storeId), baselineOf: storeId }
-    : mergeSmart(pos, payload, storeId)
+  const merge = mode === 'full' ? mergeFull : mergeSmart
+  return { ...merge(pos, payload, storeId), storeId, replacesStock: mode === 'full' }
 }
 
 function failed(reason: string): false {

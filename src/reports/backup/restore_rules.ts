@@ -65,7 +65,7 @@ function mergeSettings(device: StoreSettings, { settings }: BackupPayload, store
   return { ...device, ...Object.fromEntries(taken), storeId }
 }
 
-/** This store's backend has none of another store's products, and a pull drops what counts as sent but isn't there. */
+/** This store's backend has none of another store's products. */
 function productsOf(file: FileRecords): ProductRecord[] {
   const products = file.list('products') ?? []
   return file.isOfOtherStore ? products.map((product) => ({ ...product, synced: false })) : products

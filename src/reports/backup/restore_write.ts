@@ -7,29 +7,32 @@ import { pos } from '../../store/state/pos.js'
 import { type Replacement, replaceLists } from '../../store/state/replace_lists.js'
 import { redrawForStore } from '../../sync/account/store_screens.js'
 import { SyncLink } from '../../sync/cycle/sync_link.js'
-import { type RestoredBaseline, readAgreement, restoredBaseline } from '../../sync/stock/agreement.js'
+import { agreementOn, firstAgreement, type RestoredAgreement, readAgreement, restoredAgreement } from '../../sync/stock/agreement.js'
 import { initBackupModal } from './backup_dialog.js'
 
 export interface Restore extends Replacement {
-  /** The store whose restored counts are no movements to send, but what it has agreed on with the backend. */
-  baselineOf?: string | undefined
+  storeId: string
+  /** Whether the counts are the restored ones. They are no movements to send, but count as agreed with the backend. */
+  replacesStock: boolean
 }
 
 /** Stores what a restore has worked out, all or nothing, and redraws. To be called within a turn of the catalogue. */
 export async function writeRestore(plan: (rowIds: Map<string, string>) => Restore | Refusal): Promise<SaveResult> {
   const link = SyncLink.open()
-  const rowIds = link ? (await readAgreement(link)).rowIds : new Map<string, string>()
-  let baseline: RestoredBaseline | undefined
+  const before = link ? await readAgreement(link) : firstAgreement()
+  const { rowIds } = before
+  let agreement: RestoredAgreement | undefined
   const saved = await replaceLists(pos, () => {
     const restore = plan(rowIds)
     if ('error' in restore) return restore
-    const { baselineOf = '', lists } = restore
-    if (isRealStoreId(baselineOf) && lists.products) baseline = restoredBaseline(baselineOf, lists.products, rowIds)
-    return { ...restore, entries: baseline ? [baseline.entry] : [] }
+    const { storeId, replacesStock, lists } = restore
+    if (!isRealStoreId(storeId) || !lists.products) return restore
+    agreement = restoredAgreement(storeId, replacesStock ? { ...agreementOn(lists.products), rowIds } : before)
+    return { ...restore, entries: [agreement.entry] }
   })
   if (!saved.success) return saved
 
-  baseline?.adopt()
+  agreement?.adopt()
   const user = pos.employees.find(({ nik }) => nik === pos.currentUser?.nik)
   if (user?.isActive) pos.saveCurrentUser({ ...user, shift: pos.currentUser?.shift || user.shift })
   redrawForStore()

@@ -52,6 +52,20 @@ export function putRecords<Name extends StoreName>(
   for (const record of records) if (keyOf(store, record) !== undefined) target.put(record)
 }
 
+/** Deletes neighbours as one range: a request for each key takes minutes for a long history. */
+export async function deleteKeys(store: IDBObjectStore, keys: ReadonlySet<unknown>): Promise<void> {
+  if (keys.size === 0) return
+  const stored = await resultOf(store.getAllKeys())
+  let first: IDBValidKey | undefined
+  for (const [index, key] of stored.entries()) {
+    if (!keys.has(key)) continue
+    first ??= key
+    if (keys.has(stored[index + 1])) continue
+    store.delete(IDBKeyRange.bound(first, key))
+    first = undefined
+  }
+}
+
 /** The records of a store in portions, since thousands at once would hold up the page. */
 export async function* readPortions<Name extends StoreName>(
   db: IDBDatabase,

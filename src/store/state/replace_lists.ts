@@ -1,6 +1,6 @@
 import { STORAGE_KEYS, type StoreSettings } from '../../domain/index.js'
 import { collections, type ListField, type PosLists } from '../disk/collections.js'
-import { putRecords, resultOf, runTransaction } from '../disk/database.js'
+import { deleteKeys, putRecords, resultOf, runTransaction } from '../disk/database.js'
 import { readStorageItem, writeStorageItem } from '../disk/key_value.js'
 import { ListBaseline } from '../disk/list_baseline.js'
 import type { IndexedDbHelper } from '../disk/object_store.js'
@@ -38,7 +38,7 @@ export function replaceLists(pos: POSStore, plan: () => Replacement | Refusal): 
       // Answered only when the transactions before this one have ended.
       await resultOf(transaction.objectStore('settings').put({ key: REPLACED_AT, value: String(now) }))
       const replacement = plan()
-      if (!('error' in replacement)) write(transaction, idb, replacement, now)
+      if (!('error' in replacement)) await write(transaction, idb, replacement, now)
       return replacement
     }).catch((error) => failedSave('restore', error))
     if ('error' in answer) return { success: false, error: answer.error }
@@ -53,19 +53,21 @@ export async function missedReplacement(idb: IndexedDbHelper): Promise<string | 
   return typeof stamp === 'string' && stamp !== readStorageItem(REPLACED_AT) ? stamp : undefined
 }
 
-function write(transaction: IDBTransaction, idb: IndexedDbHelper, replacement: Replacement, now: number): void {
+async function write(transaction: IDBTransaction, idb: IndexedDbHelper, replacement: Replacement, now: number) {
   const { lists, settings, entries = [] } = replacement
+  const removals = new Map<IDBObjectStore, ReadonlySet<unknown>>()
   for (const field of listFields) {
     const list: readonly object[] | undefined = lists[field]
     if (!list) continue
     const { store } = collections[field]
     const [target, stored] = [transaction.objectStore(store), idb.baselineOf(store)]
-    for (const key of stored.removedFrom(list)) if (key !== undefined) target.delete(key)
+    removals.set(target, stored.removedFrom(list))
     for (const record of list) if (!stored.has(record)) target.put(record)
   }
   const saved =
     settings && settingsEntries({ settings, settingsSavedAt: { loaded: now, latest: now }, _settingsDirty: true })
   putRecords(transaction, 'settings', [...entries, ...(saved ?? [])])
+  for (const [target, keys] of removals) await deleteKeys(target, keys)
 }
 
 function show(pos: POSStore, idb: IndexedDbHelper, { lists, settings }: Replacement, now: number): void {

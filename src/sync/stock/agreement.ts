@@ -38,6 +38,8 @@ export interface Agreement {
   /** When another till last changed a stock, as far as seen. Its later movements aren't in the baseline yet. */
   othersHeardAt?: string
   unanswered?: SentDeltas | undefined
+  /** From a restore to the next full pull: a product may count as sent though this primary has never had it. */
+  isRestored?: boolean
 }
 
 /** Changes the agreement in place and answers the products to store with it. It may wait for `stored` only. */
@@ -89,26 +91,26 @@ export async function setStockBaselineAfterRestore(
 ): Promise<void> {
   const storeId = normalizeStoreId(givenStoreId)
   if (storeId === '' || !Array.isArray(products)) return
-  const { entry, adopt } = restoredBaseline(storeId, products)
+  const { entry, adopt } = restoredAgreement(storeId, agreementOn(products))
   adopt()
   await pos.saveRecords({ settings: [entry] }, { markDirty: false })
 }
 
-export type RestoredBaseline = ReturnType<typeof restoredBaseline>
+export type RestoredAgreement = ReturnType<typeof restoredAgreement>
 
-/** The same for a restore that stores `entry` in one transaction with its products, and then calls `adopt`. */
-export function restoredBaseline(
-  storeId: string,
-  products: readonly { id: string; stock?: unknown }[],
-  rowIds = new Map<string, string>(),
-) {
-  const baseline = new Map(products.map((product) => [product.id, wholeStock(product)]))
-  const agreement = { ...firstAgreement(baseline), rowIds }
+/** For a restore, which stores `entry` in one transaction with its products and then calls `adopt`. */
+export function restoredAgreement(storeId: string, agreement: Agreement) {
   const adopt = () => {
-    baselines().set(storeId, baseline)
+    if (agreement.baseline.size > 0) baselines().set(storeId, agreement.baseline)
+    else baselines().delete(storeId)
     mirrorAgreement(storeId, agreement)
   }
-  return { entry: { key: baselineKey(storeId), value: agreement }, adopt }
+  return { entry: { key: baselineKey(storeId), value: { ...agreement, isRestored: true } }, adopt }
+}
+
+/** An agreement on nothing but these counts. */
+export function agreementOn(products: readonly { id: string; stock?: unknown }[]): Agreement {
+  return firstAgreement(new Map(products.map((product) => [product.id, wholeStock(product)])))
 }
 
 export function firstAgreement(baseline = new Map<string, number>()): Agreement {

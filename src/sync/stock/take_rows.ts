@@ -39,7 +39,8 @@ export async function takeStockRows(
     const unsent = netMovements(unsentRecords('mutations'))
     const news = matches.filter((each) => mayBeNews(each, agreement))
     const changed = await takeEach(news, stored, (each) => takeStockRow(link, each, agreement, unsent))
-    if (isFullPull) gone = settleUnseen(link, agreement, matches, unsent, truncated)
+    if (areAllRows && agreement.isRestored) changed.push(...(await keepRestored(link, agreement, matches, unsent, stored)))
+    else if (isFullPull) gone = settleUnseen(link, agreement, matches, unsent, truncated)
     // The rows come in the order of their ids, so those of a missing page may be older than the newest.
     if (isFullPull || !truncated) agreement.cursor = newestStamp(rows, agreement.cursor || BEGINNING)
     hasChanged = changed.length > 0 || gone.size > 0
@@ -173,6 +174,26 @@ function settleUnseen(
     if (isTruncated && !masters.has(id)) masters.set(id, synced === false ? ALL_EDITED : masterDigest(product))
   }
   return gone
+}
+
+/** In place of `settleUnseen`, once: what a restore has brought and the primary lacks is sent to it, with its stock. */
+async function keepRestored(
+  link: SyncLink,
+  agreement: Agreement,
+  matches: readonly Match[],
+  unsent: ReadonlyMap<string, number>,
+  stored: StoredRecords,
+): Promise<ProductRecord[]> {
+  const { baseline, masters } = agreement
+  const unseen = unseenProducts(link, matches)
+  const current = await stored.getMany('products', unseen.map(({ id }) => id))
+  agreement.isRestored = false
+  return unseen.map((listed) => {
+    const product = current.get(listed.id) ?? listed
+    masters.delete(product.id)
+    if (!baseline.has(product.id)) baseline.set(product.id, presumedBaseline(product, unsent.get(product.id)))
+    return { ...product, synced: false }
+  })
 }
 
 function unseenProducts(link: SyncLink, matches: readonly Match[]): ProductRecord[] {
