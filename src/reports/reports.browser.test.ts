@@ -177,6 +177,17 @@ test('a cashier finds no amount on the tab, in a dialog or in a file until the o
   expect(textOf('klerk-history-table-body')).toContain('Rp 6.500')
 })
 
+test("the receipt history dates all but today's receipts", async () => {
+  const transactions = [
+    { id: 'TRX-B', date: formatLocalIsoDate(), time: '09:15', cashier: 'Sari' },
+    { id: 'TRX-A', date: '2025-12-31', time: '00:30', cashier: 'Sari', createdAt: '2025-12-30T17:30:00.000Z' },
+  ]
+  await openShop({ transactions })
+  callGlobal('openVelModal', 'vel-modal-receipts')
+  const lines = [...element('vel-receipts-list-container').querySelectorAll('small')].map((line) => line.textContent)
+  expect(lines).toEqual(['09:15 · Sari · 0 item', '31 Des 2025, 00:30 · Sari · 0 item'])
+})
+
 test('the receipt history keeps its pill while it is searched, and opens a receipt', async () => {
   await openShop()
   callGlobal('openVelModal', 'vel-modal-receipts')

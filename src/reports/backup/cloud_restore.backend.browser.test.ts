@@ -126,7 +126,11 @@ test.each([
 
 test('the mirror adds what the device lacks, undoes nothing, and the primary hears of it', async () => {
   const updatedAt = '2026-03-01T00:00:00.000Z'
-  const shop = await syncedShop({ user: owner, products: [{ ...kopi, updatedAt }], members: [{ ...member, updatedAt }] })
+  const shop = await syncedShop({
+    user: owner,
+    products: [{ ...kopi, updatedAt }],
+    members: [{ ...member, updatedAt }],
+  })
   const old = { store_id: STORE_ID, updated_at: '2020-01-01T00:00:00Z' }
   await shop.mirror.insert('products', [
     { ...old, id: kopi.id, name: kopi.name, price: 1 },

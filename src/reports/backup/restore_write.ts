@@ -7,7 +7,13 @@ import { pos } from '../../store/state/pos.js'
 import { type Replacement, replaceLists } from '../../store/state/replace_lists.js'
 import { redrawForStore } from '../../sync/account/store_screens.js'
 import { SyncLink } from '../../sync/cycle/sync_link.js'
-import { agreementOn, firstAgreement, type RestoredAgreement, readAgreement, restoredAgreement } from '../../sync/stock/agreement.js'
+import {
+  agreementOn,
+  firstAgreement,
+  type RestoredAgreement,
+  readAgreement,
+  restoredAgreement,
+} from '../../sync/stock/agreement.js'
 import { initBackupModal } from './backup_dialog.js'
 
 export interface Restore extends Replacement {

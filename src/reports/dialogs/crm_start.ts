@@ -1,7 +1,8 @@
 import { registerDialogOpener } from '../../shell/dialog_openers.js'
+import { onOverlayHidden } from '../../shell/overlays.js'
 import { byId, ignoreDoublePress } from '../../shell/page_elements.js'
 import { DISCOUNT_TAX_DIALOG, initDiscountTaxModal } from './discount_tax_dialog.js'
-import { initMemberModal, MEMBER_DIALOG } from './member_dialog.js'
+import { emptyMembersList, initMemberModal, MEMBER_DIALOG } from './member_dialog.js'
 import { initQrisModal, PAYMENT_DIALOG, showNmid, takeChosenQris } from './payment_dialog.js'
 import { initPointsRulesModal, POINTS_DIALOG } from './points_dialog.js'
 import { initProfileModal, PROFILE_DIALOG, syncInlineProfilePreview } from './profile_dialog.js'
@@ -12,6 +13,7 @@ export function startCrmDialogs(): void {
   registerDialogOpener(POINTS_DIALOG, initPointsRulesModal)
   registerDialogOpener(MEMBER_DIALOG, initMemberModal)
   registerDialogOpener(DISCOUNT_TAX_DIALOG, initDiscountTaxModal)
+  onOverlayHidden(MEMBER_DIALOG, emptyMembersList)
 
   byId(PROFILE_DIALOG).addEventListener('input', syncInlineProfilePreview)
   byId('vel-qris-nmid').addEventListener('input', showNmid)

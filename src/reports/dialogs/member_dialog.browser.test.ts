@@ -3,9 +3,11 @@ import {
   answerConfirm,
   approveAs,
   click,
+  element,
   fill,
   isVisible,
   mountPage,
+  press,
   textOf,
   toastText,
 } from '../../../test/support/page.js'
@@ -35,6 +37,18 @@ function submit(name: string, phone: string) {
   fill('vel-member-input-phone', phone)
   action('save-vel-member')
 }
+
+test('a long list begins at once, grows to its end, and goes with the dialog', async () => {
+  const members = Array.from({ length: 250 }, (_, index) => ({ ...member, id: `MBR-${index}`, phone: `0811${index}` }))
+  await testShop({ members })
+  mountPage()
+  const rows = () => element('vel-member-list-container').childElementCount
+  callGlobal('openVelModal', 'vel-modal-member')
+  expect(rows()).toBe(100)
+  await expect.poll(rows).toBe(250)
+  press('Escape')
+  expect(rows()).toBe(0)
+})
 
 test('the badge goes by the points', () => {
   const names = [undefined, 499, 500, 1999, 2000].map((points) => getMemberTier(points).name)

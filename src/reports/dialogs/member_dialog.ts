@@ -5,12 +5,14 @@ import {
   normalizeMemberRecord,
   resolveActiveTerminalSlot,
   resolveCurrentStoreId,
+  safeHtml,
   searchMembers,
 } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { showAppConfirmDialog } from '../../shell/confirm_dialog.js'
 import { closeVelModal } from '../../shell/overlays.js'
-import { focusSoon, readText, refuse, renderInto, setShown, writeFields, writeText } from '../../shell/page_elements.js'
+import { byId, focusSoon, readText, refuse, setShown, writeFields, writeText } from '../../shell/page_elements.js'
+import { drawInPortions } from '../../shell/redraw.js'
 import { toast } from '../../shell/toast.js'
 import { SingleSave } from '../../staff/cashier_ops/single_save.js'
 import { moveMemberToFront } from '../../store/state/member_order.js'
@@ -23,6 +25,8 @@ export const MEMBER_DIALOG = 'vel-modal-member'
 
 /** The member in the form; null for a new one, and while the form is closed. */
 export const memberForm: { editingId: string | null } = { editingId: null }
+
+const LIST = 'vel-member-list-container'
 
 const REMOVING = {
   prompt: 'Otorisasi Hapus Data Member (Khusus Owner)',
@@ -38,7 +42,12 @@ export function initMemberModal(): void {
 
 export function renderMembersList(): void {
   const members = searchMembers(pos.members, readText('vel-member-search-input'))
-  renderInto('vel-member-list-container', memberList(members, pos.activeMember?.id))
+  drawInPortions(byId(LIST), members, (some) => memberList(some, pos.activeMember?.id))
+}
+
+/** Thousands of rows in a closed dialog would slow every scan. */
+export function emptyMembersList(): void {
+  drawInPortions(byId(LIST), [], () => safeHtml``)
 }
 
 export function selectMemberToCart(memberId: string): void {

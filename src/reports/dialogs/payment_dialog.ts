@@ -89,11 +89,13 @@ export function saveQrisWithAuth(): Promise<void> {
 
 export async function executeSaveQris(): Promise<void> {
   const { picture, payload } = heldQris
+  const isNewPicture = picture !== toTrimmedText(pos.settings.qrisStaticImageUrl)
   const edcBanks = EDC_BANKS.filter((bank) => isChecked(edcBox(bank)))
   const isSaved = await saveSettings({
     qrisMerchantName: typedMerchantName() || FALLBACK_STORE_NAME,
     qrisNmid: readText('vel-qris-nmid'),
-    ...(picture && { qrisStaticImageUrl: picture, qrisMode: 'STATIC' }),
+    // Only a new picture chooses the mode: a change of the bank must not switch a payment gateway off.
+    ...(picture && isNewPicture && { qrisStaticImageUrl: picture, qrisMode: 'STATIC' }),
     ...(payload && { qrisString: payload }),
     bankName: readText('vel-edc-bank-name') || DEFAULT_BANK,
     bankAccountNumber: readText('vel-edc-bank-acc'),

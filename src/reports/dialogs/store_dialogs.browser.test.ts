@@ -127,6 +127,14 @@ describe('QRIS, bank account and EDC', () => {
     })
   })
 
+  test('a change of the bank leaves the mode, also beside a stored picture', async () => {
+    await inDialog('vel-modal-qris', { qrisMode: 'MIDTRANS', qrisStaticImageUrl: 'data:image/png;base64,AA==' })
+    click('tab-vel-pay-edc')
+    fill('vel-edc-bank-acc', '778899')
+    await save()
+    expect(pos.settings).toMatchObject({ qrisMode: 'MIDTRANS', bankAccountNumber: '778899' })
+  })
+
   test('a picture that was stored unread is read on opening', async () => {
     await inDialog('vel-modal-qris', { qrisStaticImageUrl: await readFileAsDataUrl(await qrisPhoto(400)) })
     await expect.poll(() => pos.settings.qrisNmid).toBe('ID1020219876505')

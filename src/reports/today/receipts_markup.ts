@@ -1,7 +1,10 @@
 import {
+  formatLocalIsoDate,
   formatRupiah,
+  formatShortDate,
   formatTimeIso,
   kindOfPayment,
+  normalizeRecordDate,
   type SafeHtml,
   safeHtml,
   sumBy,
@@ -18,7 +21,7 @@ export function receiptRow(sale: TransactionRecord): SafeHtml {
   return safeHtml`<article class="item">
     <button type="button" class="item-text"${controlAttributes({ title: 'Lihat Nota', click: 'open-receipt-modal', data })}>
       <strong><span class="document-id">${sale.id}</span> ${methodBadge(sale.paymentMethod)}</strong>
-      <small>${timeOf(sale)} · ${sale.cashier || 'Kasir'} · ${pieces} item</small>
+      <small>${momentOf(sale)} · ${sale.cashier || 'Kasir'} · ${pieces} item</small>
     </button>
     <div class="item-figure"><output>${formatRupiah(sale.grandTotal)}</output></div>
     ${iconButton('printer', 'Cetak ulang nota', { title: 'Cetak Ulang Struk Thermal', click: 'reprint-transaction', data })}
@@ -42,6 +45,10 @@ function methodBadge(method: string): SafeHtml {
   return badge(name, { tone: name.includes('QRIS') ? 'info' : 'plain' })
 }
 
-function timeOf({ time, createdAt, date }: TransactionRecord): string {
-  return time || (createdAt ? formatTimeIso(createdAt).slice(0, 5) : date)
+/** The list reaches back over many days, so only today's receipts go by their time alone. */
+function momentOf({ time, createdAt, date }: TransactionRecord): string {
+  const clock = time || (createdAt && formatTimeIso(createdAt).slice(0, 5))
+  const day = normalizeRecordDate(date, createdAt)
+  if (!clock) return date
+  return day && day !== formatLocalIsoDate() ? `${formatShortDate(`${day}T12:00`)}, ${clock}` : clock
 }

@@ -39,7 +39,8 @@ export async function takeStockRows(
     const unsent = netMovements(unsentRecords('mutations'))
     const news = matches.filter((each) => mayBeNews(each, agreement))
     const changed = await takeEach(news, stored, (each) => takeStockRow(link, each, agreement, unsent))
-    if (areAllRows && agreement.isRestored) changed.push(...(await keepRestored(link, agreement, matches, unsent, stored)))
+    if (areAllRows && agreement.isRestored)
+      changed.push(...(await keepRestored(link, agreement, matches, unsent, stored)))
     else if (isFullPull) gone = settleUnseen(link, agreement, matches, unsent, truncated)
     // The rows come in the order of their ids, so those of a missing page may be older than the newest.
     if (isFullPull || !truncated) agreement.cursor = newestStamp(rows, agreement.cursor || BEGINNING)
@@ -186,7 +187,10 @@ async function keepRestored(
 ): Promise<ProductRecord[]> {
   const { baseline, masters } = agreement
   const unseen = unseenProducts(link, matches)
-  const current = await stored.getMany('products', unseen.map(({ id }) => id))
+  const current = await stored.getMany(
+    'products',
+    unseen.map(({ id }) => id),
+  )
   agreement.isRestored = false
   return unseen.map((listed) => {
     const product = current.get(listed.id) ?? listed
