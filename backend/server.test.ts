@@ -212,14 +212,25 @@ test('the numbers of the demo shop add up', async () => {
     sql: `select
       (select count(*)::int from products) as products,
       (select count(*)::int from transactions) > 300 as has_sales,
-      (select count(*)::int from kasbon_records) as owed,
+      (select array_agg(distinct status) from kasbon_records) as debts,
       (select count(*)::int from products where stock <> (
         select sum(qty) from stock_mutations where product_id = products.id)) as wrong_stock,
       (select count(*)::int from transactions where (subtotal, profit) <> (
         select sum(price * qty), sum((price - "costPrice") * qty)
         from jsonb_to_recordset(items) as line(price int, "costPrice" int, qty int))) as wrong_sales,
       (select count(*)::int from members where total_spend <> (
-        select sum(payable_amount) from transactions where member_id = members.id)) as wrong_members`,
+        select sum(payable_amount) from transactions where member_id = members.id)) as wrong_members,
+      (select count(*)::int from (
+        select sum(qty) over (partition by product_id order by created_at) as stock from stock_mutations) card
+        where stock < 0) as sold_short,
+      (select count(*)::int from klerk_records closing where expected_cash <>
+        (select coalesce(sum(grand_total), 0) from transactions where klerk_id = closing.id and payment_method = 'CASH')
+        + (select coalesce(sum(amount), 0) from kasbon_payments where klerk_id = closing.id and payment_method = 'cash')
+        - (select coalesce(sum(total_refund), 0) from returns where closing.return_ids ? id)
+        - (select coalesce(sum(amount), 0) from cash_drops where klerk_id = closing.id)
+        - (select coalesce(sum(amount), 0) from expenses where klerk_id = closing.id)
+        or expected_cash < 0) as wrong_closings`,
   })
-  expect(body).toEqual([{ products: 60, has_sales: true, owed: 1, wrong_stock: 0, wrong_sales: 0, wrong_members: 0 }])
+  const faults = { wrong_stock: 0, wrong_sales: 0, wrong_members: 0, sold_short: 0, wrong_closings: 0 }
+  expect(body).toEqual([{ products: 62, has_sales: true, debts: ['OPEN', 'PAID', 'PARTIAL'], ...faults }])
 })

@@ -6,6 +6,7 @@ import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { lockData } from './data_lock.js'
 import { Database } from './database.js'
+import { demoBackup } from './demo/demo_backup.js'
 import { type DemoShop, fillDemo } from './demo/fill_demo.js'
 import { Endpoint } from './endpoint.js'
 import { GoogleSignIn } from './google_sign_in.js'
@@ -34,6 +35,7 @@ export interface BackendOptions {
 export interface Backend {
   settings: BackendSettings
   fillDemo(): Promise<DemoShop>
+  demoBackup(): Promise<string>
   close(): Promise<void>
 }
 
@@ -89,6 +91,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
   return {
     settings,
     fillDemo: () => fillDemo(primary, accounts),
+    demoBackup: () => demoBackup(primary),
     async close() {
       for (const channels of Object.values(realtime)) channels.cutSockets()
       for (const server of [primaryServer, mirrorServer]) {

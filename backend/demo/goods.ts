@@ -1,6 +1,9 @@
 /** Name, unit, cost, price, how often it is bought, and for some the price from a larger quantity on. */
 type Good = [string, string, number, number, number, { price: number; from: number }?]
 
+export const BULK = 'Beras Medium Karung 25 kg'
+export const REPACKED = 'Beras Medium Kiloan 1 kg'
+
 const SHELVES: Record<string, Good[]> = {
   'Mie Instan & Cepat Saji': [
     ['Indomie Goreng 85 g', 'Bks', 2800, 3500, 10, { price: 3100, from: 10 }],
@@ -38,6 +41,8 @@ const SHELVES: Record<string, Good[]> = {
   ],
   'Sembako & Bumbu Dapur': [
     ['Beras Ramos 5 kg', 'Sak', 68000, 75000, 3],
+    [BULK, 'Sak', 310000, 335000, 0],
+    [REPACKED, 'Bks', 12600, 14500, 2],
     ['MinyaKita 1 L', 'Bks', 14800, 16500, 6],
     ['Bimoli 2 L', 'Bks', 39000, 43500, 2],
     ['Gulaku Putih 1 kg', 'Bks', 16800, 19000, 5],
@@ -99,6 +104,12 @@ export function demoProducts(storeId: string): Product[] {
     const id = `PRD-${storeId}-${number}`
     return { id, barcode: barcode(number), name, category, unit, costPrice, price, demand, wholesale }
   })
+}
+
+export function productNamed(products: Product[], name: string): Product {
+  const product = products.find((each) => each.name.startsWith(name))
+  if (!product) throw new Error(`The demo shop has no ${name}.`)
+  return product
 }
 
 /** An EAN-13 code with its check digit. */

@@ -1,8 +1,10 @@
+import { DAYS, dayAt, localDate, TILL_HOURS } from './calendar.js'
 import type { Product } from './goods.js'
 
 export interface Clerk {
   nik: string
   name: string
+  role: string
   shift: string
 }
 
@@ -38,31 +40,21 @@ interface Shop {
   evening: Clerk
 }
 
-const DAYS = 14
-const OPENS = 7
-const CLOSES = 21
+const { opens: OPENS, changes: CHANGES, closes: CLOSES } = TILL_HOURS
+/** How many days ago a member bought on credit. */
+const CREDIT_DAYS = [12, 9, 6, 2]
 const NOTES = [1000, 5000, 10_000, 50_000]
 const PAYMENT_METHODS = ['CASH', 'CASH', 'CASH', 'CASH', 'CASH', 'QRIS', 'QRIS', 'TRANSFER']
 
-/** Two weeks of sales up to now, one of them still owed. The dice are loaded, so that fillings look alike. */
+/** Two weeks of sales up to now, a few of them on credit. The dice are loaded, so that fillings look alike. */
 export function demoSales(shop: Shop, now: Date): Sale[] {
   const random = seededRandom(20_260_105)
-  const days = Array.from({ length: DAYS }, (_, index) => startOfDay(now, index - DAYS + 1))
+  const days = Array.from({ length: DAYS }, (_, index) => dayAt(now, DAYS - 1 - index))
   const sales = days.flatMap((day) => salesOfDay(shop, day, random)).filter((sale) => sale.at <= now)
-  const owed = sales.find(({ member, total, at }) => member && total > 100_000 && at > startOfDay(now, -5))
-  return sales.map((sale) => (sale === owed ? { ...sale, paymentMethod: 'KASBON', tendered: 0 } : sale))
-}
-
-export function startOfDay(now: Date, offset: number): Date {
-  return new Date(now.getFullYear(), now.getMonth(), now.getDate() + offset)
-}
-
-export function localDate(at: Date): string {
-  return [at.getFullYear(), at.getMonth() + 1, at.getDate()].map((part) => String(part).padStart(2, '0')).join('-')
-}
-
-export function localTime(at: Date): string {
-  return at.toTimeString().slice(0, 8)
+  const owed = CREDIT_DAYS.map((daysAgo) =>
+    sales.find(({ member, total, at }) => member && total > 50_000 && at > dayAt(now, daysAgo)),
+  )
+  return sales.map((sale) => (owed.includes(sale) ? { ...sale, paymentMethod: 'KASBON', tendered: 0 } : sale))
 }
 
 function salesOfDay(shop: Shop, day: Date, random: () => number): Sale[] {
@@ -87,7 +79,7 @@ function makeSale({ products, members, morning, evening }: Shop, at: Date, index
   return {
     id: `TRX-K2-${localDate(at).replaceAll('-', '')}-${1001 + index}`,
     at,
-    clerk: at.getHours() < 14 ? morning : evening,
+    clerk: at.getHours() < CHANGES ? morning : evening,
     member: random() < 0.3 ? pick(members, random)[0] : undefined,
     paymentMethod,
     tendered: Math.ceil(total / note) * note,

@@ -1,16 +1,12 @@
+import { moment, TILL } from './calendar.js'
 import type { Product } from './goods.js'
-import { localDate, localTime, type Member, type Sale, type SaleLine, startOfDay } from './sales.js'
-import { CASHIER, OWNER, SHOP, STORE_HEAD } from './shop.js'
+import type { Member, Sale, SaleLine } from './sales.js'
+import { CASHIER, OWNER, SHOP } from './shop.js'
 
-/** The shop's records as rows of the primary endpoint, as a till would send them. */
+/** The shop's people, goods and sales as rows of the primary endpoint, as a till would send them. */
 
 const SPEND_PER_POINT = 200
 const STOCK_LOW = 5
-
-export interface Delivery {
-  at: Date
-  lines: { product: Product; qty: number }[]
-}
 
 export function employeeRow({ nik, name, role, shift, pin }: typeof OWNER) {
   const leads = role !== CASHIER.role
@@ -71,7 +67,7 @@ export function saleRow(sale: Sale) {
     cashier: clerk.name,
     cashier_nik: clerk.nik,
     shift: clerk.shift,
-    terminal_id: 'K2',
+    terminal_id: TILL,
     items: sale.lines.map(saleItem),
     subtotal: total,
     discount_amount: 0,
@@ -90,24 +86,9 @@ export function saleRow(sale: Sale) {
   }
 }
 
-function saleItem({ product, qty, price, tier }: SaleLine) {
+export function saleItem({ product, qty, price, tier }: SaleLine) {
   const { id, barcode, name, unit, costPrice } = product
   return { id, productId: id, barcode, name, unit, price, costPrice, qty, subtotal: price * qty, appliedTier: tier }
-}
-
-export function saleMovementRows(sale: Sale) {
-  const note = `Penjualan POS ${sale.id}`
-  return sale.lines.map(({ product, qty, price }, index) => ({
-    id: `MUT-${sale.id}-OUT_SALE-${product.id}-${index}`,
-    ...moment(sale.at),
-    type: 'OUT_SALE',
-    ...productColumns(product),
-    qty: -qty,
-    sell_price: price,
-    note,
-    reason: note,
-    operator: sale.clerk.name,
-  }))
 }
 
 export function memberRow({ id, name, phone }: Member, sales: Sale[]) {
@@ -126,95 +107,4 @@ export function memberRow({ id, name, phone }: Member, sales: Sale[]) {
 
 function pointsOf({ member, total }: Sale): number {
   return member ? Math.floor(total / SPEND_PER_POINT) : 0
-}
-
-/** The stock with which the shop opened. */
-export function receiptRow({ at, lines }: Delivery) {
-  const items = lines.map(({ product: { id, barcode, name, unit, costPrice }, qty }) => ({
-    productId: id,
-    barcode,
-    name,
-    unit,
-    qty,
-    costPrice,
-    subtotal: qty * costPrice,
-  }))
-  return {
-    id: receiptId(at),
-    ...moment(at),
-    supplier_name: 'PT Sumber Rejeki Grosir',
-    invoice_no: receiptId(at),
-    payment_type: 'TUNAI',
-    note: 'Stok awal toko',
-    operator: STORE_HEAD.name,
-    items,
-    total_items: items.length,
-    total_qty: items.reduce((sum, { qty }) => sum + qty, 0),
-    total_value: items.reduce((sum, { subtotal }) => sum + subtotal, 0),
-  }
-}
-
-export function receiptMovementRows({ at, lines }: Delivery) {
-  const note = `Penerimaan barang ${receiptId(at)}`
-  return lines.map(({ product, qty }, index) => ({
-    id: `MUT-${receiptId(at)}-${index}`,
-    ...moment(at),
-    type: 'IN_SUPPLIER',
-    ...productColumns(product),
-    qty,
-    sell_price: product.price,
-    note,
-    reason: note,
-    operator: STORE_HEAD.name,
-  }))
-}
-
-function receiptId(at: Date): string {
-  return `INV-${SHOP.id}-K2-${compactDate(at)}-00000001`
-}
-
-export function expenseRow(at: Date, category: string, amount: number, source: 'DRAWER' | 'OWNER', note: string) {
-  return {
-    id: `EXP-${SHOP.id}-K2-${compactDate(at)}-${String(amount).padStart(8, '0')}`,
-    ...moment(at),
-    category,
-    amount,
-    source,
-    note,
-    cashier: CASHIER.name,
-    approver: source === 'OWNER' ? OWNER.name : STORE_HEAD.name,
-    shift: CASHIER.shift,
-    status: 'ACTIVE',
-  }
-}
-
-export function kasbonRow({ id, at, member, clerk, total }: Sale) {
-  return {
-    id: id.replace('TRX', `KBN-${SHOP.id}`),
-    ...moment(at),
-    trx_id: id,
-    member_id: member?.id,
-    member_name: member?.name,
-    member_phone: member?.phone,
-    principal_amount: total,
-    dp_amount: 0,
-    due_date: localDate(startOfDay(at, 14)),
-    note: '',
-    status: 'OPEN',
-    cashier: clerk.name,
-    shift: clerk.shift,
-    terminal_id: 'K2',
-  }
-}
-
-function productColumns({ id, name, barcode, costPrice }: Product) {
-  return { product_id: id, product_name: name, barcode, cost_price: costPrice }
-}
-
-function moment(at: Date) {
-  return { store_id: SHOP.id, date: localDate(at), time: localTime(at), created_at: at.toISOString() }
-}
-
-function compactDate(at: Date): string {
-  return localDate(at).replaceAll('-', '')
 }

@@ -1,0 +1,33 @@
+import { SHOP } from './shop.js'
+
+export const DAYS = 14
+/** The history was made on the second till, so that the first is free for the visitor, who gets these sales by sync. */
+export const TILL = 'K2'
+export const TILL_HOURS = { opens: 7, changes: 14, closes: 21 }
+
+/** The hour may have a fraction. */
+export function dayAt(now: Date, daysAgo: number, hour = 0): Date {
+  return new Date(now.getFullYear(), now.getMonth(), now.getDate() - daysAgo, 0, Math.round(hour * 60))
+}
+
+export function localDate(at: Date): string {
+  return [at.getFullYear(), at.getMonth() + 1, at.getDate()].map((part) => String(part).padStart(2, '0')).join('-')
+}
+
+/** The columns that say whose a row is, and when it was made. */
+export function moment(at: Date) {
+  return { store_id: SHOP.id, date: localDate(at), time: localTime(at), created_at: at.toISOString() }
+}
+
+export function documentId(prefix: string, at: Date): string {
+  return [prefix, SHOP.id, TILL, localDate(at).replaceAll('-', ''), localTime(at).replaceAll(':', '')].join('-')
+}
+
+/** What is planned for later today hasn't happened yet. */
+export function upTo<Event extends { at: Date }>(now: Date, events: Event[]): Event[] {
+  return events.filter(({ at }) => at <= now)
+}
+
+function localTime(at: Date): string {
+  return at.toTimeString().slice(0, 8)
+}
