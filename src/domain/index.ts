@@ -215,7 +215,7 @@ export {
   PERMISSION_COLUMNS,
 } from './shop/employee.js'
 export { activeOwner, isOwner, NEVER_EDITED } from './shop/owner.js'
-export { isPinDigest, matchesAnyPin, pinDigest, pinMatches } from './shop/pin.js'
+export { isPinDigest, isSamePin, matchesAnyPin, pinDigest, pinMatches } from './shop/pin.js'
 export { normalizeRole } from './shop/roles.js'
 export { INITIAL_SETTINGS, normalizeSettingsRecord, type StoreSettings } from './shop/settings.js'
 export { sha256Pure } from './shop/sha256.js'

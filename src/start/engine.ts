@@ -6,6 +6,7 @@ import { installAlertToastOverride } from '../shell/toast.js'
 import { isOwnerPage } from '../store/disk/owner_session.js'
 import { authStore } from '../store/live/auth_store.js'
 import { posStore } from '../store/live/cart_store.js'
+import { startSealingPins } from '../store/state/pin_sealer.js'
 import { pos } from '../store/state/pos.js'
 import { publishEngineGlobals } from './engine_globals.js'
 
@@ -14,6 +15,7 @@ export function startEngine(): void {
   publishEngineGlobals()
   loadDevice()
   publish('engine', { pos })
+  void startSealingPins(pos)
   installAlertToastOverride()
   startNativeBluetoothBridge()
   SystemStatusService.updateClock()

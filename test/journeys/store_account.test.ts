@@ -2,7 +2,18 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { MEMBERS, SHOP } from '../../backend/demo/shop.js'
 import { TEST_STORE } from '../../backend/test_client.js'
-import { inPage, kopi, openTab, openTill, owner, STORE_ID, sell, test, untilLoaded } from './support/fixture.js'
+import {
+  everythingOn,
+  inPage,
+  kopi,
+  openTab,
+  openTill,
+  owner,
+  STORE_ID,
+  sell,
+  test,
+  untilLoaded,
+} from './support/fixture.js'
 import { openOwnerPage } from './support/owner.js'
 import { addStore, codeSentTo } from './support/store_accounts.js'
 
@@ -19,16 +30,6 @@ async function logIn(till: Page, identifier: string, pin: string): Promise<void>
 async function switchTo(till: Page, identifier: string, pin: string): Promise<void> {
   await Promise.all([till.waitForEvent('load'), logIn(till, identifier, pin)])
   await untilLoaded(till)
-}
-
-/** All that the device has stored, as one text. */
-function everythingOn(till: Page): Promise<string> {
-  return inPage(till, async ({ posDB }) => {
-    const stores = [...(posDB.db?.objectStoreNames ?? [])]
-    const reads = stores.map((store) => posDB.db?.transaction(store).objectStore(store).getAll())
-    await Promise.all(reads.map((read) => new Promise((onsuccess) => Object.assign(read ?? {}, { onsuccess }))))
-    return JSON.stringify([localStorage, sessionStorage, reads.map((read) => read?.result)])
-  })
 }
 
 function untilAllIsSent(till: Page): Promise<void> {

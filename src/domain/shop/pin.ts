@@ -21,6 +21,11 @@ export function pinMatches(entered: unknown, credential: unknown): boolean {
   return [pinDigest(pin), sha256Pure(pin)].includes(expected.toLowerCase())
 }
 
+/** Whether two stored credentials stand for one PIN, sealed or not. Never for what was typed: it takes a digest. */
+export function isSamePin(a: unknown, b: unknown): boolean {
+  return toTrimmedText(a) === toTrimmedText(b) || pinMatches(a, b) || pinMatches(b, a)
+}
+
 export function matchesAnyPin(entered: unknown, credentials: Iterable<unknown>): boolean {
   for (const credential of credentials) if (pinMatches(entered, credential)) return true
   return false

@@ -1,4 +1,4 @@
-import { keyOf, POS_DB_STORES, type StoreName, type StoreRecords } from './schema.js'
+import { keyOf, POS_DB_STORES, type StoreName, type StoreRecords, type VAULT_STORE } from './schema.js'
 
 /** Opens the database and adds the stores it lacks. Nothing where the platform has no object store or refuses it. */
 export async function openDatabase(name: string, version: number): Promise<IDBDatabase | null> {
@@ -18,7 +18,7 @@ export async function openDatabase(name: string, version: number): Promise<IDBDa
 /** Answers when everything is written. Whatever fails undoes all of it. */
 export async function runTransaction<Result>(
   db: IDBDatabase,
-  stores: StoreName[],
+  stores: StoreName[] | [typeof VAULT_STORE],
   durability: IDBTransactionDurability,
   work: (transaction: IDBTransaction) => Result | Promise<Result>,
 ): Promise<Result> {

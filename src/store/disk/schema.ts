@@ -21,6 +21,10 @@ import type {
 export const POS_DB_NAME = 'DroviPOS_DB'
 export const POS_DB_VERSION = 4
 
+/** The sealed PINs have a database of their own: the stores of the other are fixed. */
+export const VAULT_DB_NAME = 'DroviPOS_Vault'
+export const VAULT_STORE = 'pins'
+
 /** What belongs to no list: the store's settings, and what a feature must write together with records. */
 export interface SettingsEntry {
   key: string

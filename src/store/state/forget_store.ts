@@ -1,8 +1,10 @@
+import { attempt } from '../../attempt.js'
 import { STORAGE_KEYS } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
 import { collections, dirtyKeys } from '../disk/collections.js'
 import { removeStorageItem } from '../disk/key_value.js'
 import { indexedDbHelper } from '../disk/object_store.js'
+import { emptyVault } from '../disk/pin_vault.js'
 import { listFields } from './pos_load.js'
 import type { POSStore } from './pos_state.js'
 
@@ -42,6 +44,8 @@ export async function forgetStore(): Promise<void> {
   const idb = lookup('posDB') ?? indexedDbHelper
   const isCleared: boolean = await idb.clearAllStoreScopedData()
   if (!isCleared) throw new Error('Penyimpanan lokal menolak pembersihan data toko.')
+  // A vault that can't be opened must not keep the device from its next store.
+  await attempt('[PinVault]', emptyVault)
   if (pos) pos.loaded.isComplete = idb.isAvailable
 }
 

@@ -3,6 +3,7 @@ import {
   dedupeById,
   type EmployeeRecord,
   isOwner,
+  isSamePin,
   normalizeEmployeeRecord,
   normalizeRecordDate,
   normalizeStoreAccountRecord,
@@ -39,12 +40,13 @@ export function syncOwnerPinEverywhere(pos: POSStore, pin: string, markDirty = t
   const ownerPin = toTrimmedText(pin)
   if (ownerPin === '') return
   const { settings, currentUser } = pos
-  if (settings.supervisorPin !== ownerPin || settings.cosPin !== ownerPin) {
+  if (!isSamePin(settings.supervisorPin, ownerPin) || !isSamePin(settings.cosPin, ownerPin)) {
     pos.settings = { ...settings, supervisorPin: ownerPin, cosPin: ownerPin }
     pos.saveSettings(markDirty)
   }
+  // Also over its own digest: sealed anew, a typed PIN refills a vault that has lost it.
   writeAccountPin(ownerPin)
-  const outdated = pos.employees.filter((employee) => isOwner(employee) && employee.pin !== ownerPin)
+  const outdated = pos.employees.filter((employee) => isOwner(employee) && !isSamePin(employee.pin, ownerPin))
   for (const owner of outdated) {
     // A first PIN is no edit: it must not make a new device's placeholder newer than the owner in the backend.
     if (owner.pin !== '') owner.updatedAt = new Date().toISOString()
@@ -52,6 +54,7 @@ export function syncOwnerPinEverywhere(pos: POSStore, pin: string, markDirty = t
   }
   if (outdated.length > 0) pos.saveEmployees(markDirty)
   if (currentUser && isOwner(currentUser)) pos.saveCurrentUser({ ...currentUser, pin: ownerPin })
+  void pos.pinSealer?.seal()
 }
 
 export function writeAccountPin(pin: string): void {

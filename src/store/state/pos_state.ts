@@ -35,6 +35,7 @@ import type { RecordKey, StoreName, StoreRecords } from '../disk/schema.js'
 import type { ActiveDiscount, ActiveShiftRecord, PendingCart } from '../disk/session_records.js'
 import { writeLists } from '../disk/write_lists.js'
 import type { RecordField, Records, WritePlan } from '../disk/write_records.js'
+import type { PinSealer } from './pin_sealer.js'
 import { normalizeEmployee, sanitizeTransactions, syncOwnerPinEverywhere } from './pos_heal.js'
 import { loadPosState } from './pos_load.js'
 import { mergeObjectStore } from './pos_merge.js'
@@ -83,6 +84,8 @@ export class POSStore implements PosLists {
   attendance: AttendanceRecord[] = []
   klerkHistory: KlerkRecord[] = []
   repackLogs: RepackRecord[] = []
+  /** Told of every save that may hold a PIN. The engine's start sets it. */
+  pinSealer?: PinSealer
 
   /* What the features keep here as long as the page lives. */
   _mutationsDirty?: boolean

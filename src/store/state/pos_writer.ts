@@ -60,6 +60,7 @@ export class PosWriter {
     const result = await writeRecords(page, write)
     const marked = changed.filter((field) => (typeof markDirty === 'boolean' ? markDirty : markDirty.includes(field)))
     if (result.success) for (const field of marked) this.markDirty(collections[field].dirtyFlag, true)
+    this.#sealPins(changed)
     return result
   }
 
@@ -104,6 +105,10 @@ export class PosWriter {
     return this.#mirrorAndWrite(fields).catch((error) => failedSave(fields.join(', '), error))
   }
 
+  #sealPins(fields: readonly RecordField[]): void {
+    if (fields.includes('employees') || fields.includes('settings')) void this.#pos.pinSealer?.seal()
+  }
+
   async #mirrorAndWrite(fields: readonly RecordField[]): Promise<SaveResult> {
     const pos = this.#pos
     const mirrored = fields.map((field) => (field === 'settings' ? mirrorSettings(pos) : this.#mirrorList(field)))
@@ -117,6 +122,7 @@ export class PosWriter {
     const result = await (fields.includes('products')
       ? new Promise<SaveResult>((resolve) => betweenStockTurns(() => resolve(write())))
       : write())
+    this.#sealPins(fields)
     // Without an object store, the mirrors are all that is kept.
     return result.success && !this.idb.db && mirrored.includes(false) ? storageFull() : result
   }

@@ -86,4 +86,5 @@ function show(pos: POSStore, idb: IndexedDbHelper, { lists, settings }: Replacem
   }
   writeStorageItem(REPLACED_AT, String(now))
   showProducts(pos)
+  void pos.pinSealer?.seal()
 }

@@ -1,4 +1,11 @@
-import { isPlainObject, STORAGE_KEYS, toFiniteNumber, toPlainRecord, toTrimmedText } from '../../domain/index.js'
+import {
+  isPlainObject,
+  isSamePin,
+  STORAGE_KEYS,
+  toFiniteNumber,
+  toPlainRecord,
+  toTrimmedText,
+} from '../../domain/index.js'
 import { readJson, writeStorageItem } from '../disk/key_value.js'
 import type { IndexedDbHelper } from '../disk/object_store.js'
 import { haveSameContent } from '../disk/record_change.js'
@@ -12,7 +19,7 @@ import { repairSettings } from './settings_repair.js'
  * fails, the object store when it is full or not open. So each copy says when it was saved.
  */
 
-const SETTINGS_ENTRY = 'store_config'
+export const SETTINGS_ENTRY = 'store_config'
 
 /** Answers the mirrored settings, and notes in `pos` how old they are. */
 export function readMirroredSettings(pos: POSStore): unknown {
@@ -60,5 +67,5 @@ function takeStoredSettings(pos: POSStore, stored: unknown): void {
   pos.settings = repairSettings(stored, readStoreAccount())
   const storedPin = toTrimmedText(pos.settings.supervisorPin)
   // The account's PIN overrules all other copies, and it has missed the same change as the mirror beside it.
-  if (storedPin && storedPin !== mirroredPin) writeAccountPin(storedPin)
+  if (storedPin && !isSamePin(storedPin, mirroredPin)) writeAccountPin(storedPin)
 }

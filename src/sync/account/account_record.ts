@@ -33,6 +33,7 @@ export function saveStoreAccount(record: StoreAccountRecord): void {
   writeStorageItem(STORAGE_KEYS.ACTIVE_STORE_NAME, account.clientName)
   writeStorageItem(STORAGE_KEYS.OWNER_STORE_ID, account.storeId)
   hold(account)
+  void pos.pinSealer?.seal()
 }
 
 /** Stores the record and carries its id, name and number into the settings. */

@@ -1,6 +1,5 @@
 import {
   isOwner,
-  isPinDigest,
   isPlainObject,
   normalizeEmployeeRecord,
   STORAGE_KEYS,
@@ -8,6 +7,7 @@ import {
   toTrimmedText,
 } from '../../domain/index.js'
 import { readJson } from '../../store/disk/key_value.js'
+import { revealPin } from '../../store/disk/pin_vault.js'
 import { currentStoreScope, isRemoteOwnerLinkSession, readStoredStoreAccount, usableStoreId } from './store_scope.js'
 
 export const SHORTEST_PIN = 4
@@ -18,20 +18,19 @@ export interface StoreCredentials {
 }
 
 /** What the background login signs in with. */
-export function resolveLocalStoreCredentials(): StoreCredentials | undefined {
+export async function resolveLocalStoreCredentials(): Promise<StoreCredentials | undefined> {
   if (isRemoteOwnerLinkSession()) return undefined
   const storeId = usableStoreId(readStoredStoreAccount()?.storeId) || usableStoreId(currentStoreScope())
-  const pin = readStorePin()
+  const pin = await readStorePin()
   return storeId && pin ? { storeId, pin } : undefined
 }
 
 /** The one place that reads the store's PIN, as it was typed, in order to send it. A digest is never sent. */
-function readStorePin(): string | undefined {
+async function readStorePin(): Promise<string | undefined> {
   const { cosPin, supervisorPin } = toPlainRecord(readJson(STORAGE_KEYS.SETTINGS))
   const ownerPins = [...storedOwnerPins(), toTrimmedText(cosPin) || toTrimmedText(supervisorPin)]
-  return [readStoredStoreAccount()?.pin, ...ownerPins.filter((pin) => pin.length >= SHORTEST_PIN)].find(
-    (pin) => pin && !isPinDigest(pin),
-  )
+  const [accountPin, ...others] = await Promise.all([readStoredStoreAccount()?.pin, ...ownerPins].map(revealPin))
+  return accountPin ?? others.find((pin = '') => pin.length >= SHORTEST_PIN)
 }
 
 function storedOwnerPins(): string[] {

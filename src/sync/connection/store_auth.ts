@@ -158,9 +158,9 @@ export class StoreAuthService {
   }
 
   async #logInSilently(url: string): Promise<boolean> {
-    const credentials = resolveLocalStoreCredentials()
-    if (!credentials) return false
     const scope = currentStoreScope()
+    const credentials = await resolveLocalStoreCredentials()
+    if (!credentials) return false
     let endpoint = isOnMirror() ? MIRROR_ENDPOINT : endpointOf(url)
     let answer = await logIn(endpoint, credentials)
     if (!answer && !endpoint.isMirror && HAS_MIRROR) {

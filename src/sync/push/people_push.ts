@@ -1,13 +1,7 @@
-import {
-  type EmployeeRecord,
-  isPinDigest,
-  type MemberRecord,
-  pinDigest,
-  STORAGE_KEYS,
-  toPlainRecord,
-} from '../../domain/index.js'
+import { type EmployeeRecord, type MemberRecord, pinDigest, STORAGE_KEYS, toPlainRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { readJson, writeStorageItem } from '../../store/disk/key_value.js'
+import { revealPin } from '../../store/disk/pin_vault.js'
 import { pos } from '../../store/state/pos.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { clearDirty } from '../pending/unsent.js'
@@ -76,8 +70,8 @@ export async function pushEmployeesToCloud(link: SyncLink): Promise<void> {
 
 /** The one place where the push reads a PIN. The backend wants it as typed, so a digest is never sent. */
 async function sendablePin({ pin }: EmployeeRecord): Promise<string | undefined> {
-  const typed = pin.trim()
-  return typed.length >= SHORTEST_PIN && !isPinDigest(typed) ? typed : undefined
+  const typed = await revealPin(pin)
+  return typed && typed.length >= SHORTEST_PIN ? typed : undefined
 }
 
 /** The digest of the PIN that an endpoint last took from this device, by NIK. */

@@ -1,6 +1,7 @@
 import {
   DATABASE_RPC,
   DATABASE_TABLES,
+  isPinDigest,
   type PlainRecord,
   type StoreSettings,
   toPlainRecord,
@@ -54,7 +55,7 @@ export async function syncStorePinToCloud(
 ): Promise<boolean> {
   const link = SyncLink.open(client, storeId)
   const typed = toTrimmedText(pin)
-  if (!link || typed === '') return false
+  if (!link || typed === '' || isPinDigest(typed)) return false
   const { data } = await link.client.rpc(DATABASE_RPC.SET_STORE_PIN, {
     p_store_id: link.storeId,
     p_pin: typed,

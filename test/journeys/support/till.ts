@@ -52,3 +52,19 @@ export function sell(page: Page, id: string, ...lines: [product: ProductRecord, 
 export function storedStock(page: Page, { id }: ProductRecord): Promise<number | undefined> {
   return inPage(page, async ({ posDB }, id) => (await posDB.get('products', id))?.stock, id)
 }
+
+/** All that the device has stored, in whichever database, as one text. */
+export function everythingOn(page: Page): Promise<string> {
+  return inPage(page, async () => {
+    const answerOf = <Result>(request: IDBRequest<Result>) =>
+      new Promise<Result>((resolve) => request.addEventListener('success', () => resolve(request.result)))
+    const databases = (await indexedDB.databases()).map(async ({ name = '' }) => {
+      const db = await answerOf(indexedDB.open(name))
+      const reads = [...db.objectStoreNames].map((store) => answerOf(db.transaction(store).objectStore(store).getAll()))
+      return Promise.all(reads).finally(() => db.close())
+    })
+    return JSON.stringify([localStorage, sessionStorage, await Promise.all(databases)], (_, value) =>
+      value instanceof ArrayBuffer ? new TextDecoder().decode(value) : value,
+    )
+  })
+}

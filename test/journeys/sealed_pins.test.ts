@@ -1,0 +1,84 @@
+import { readFile } from 'node:fs/promises'
+import { expect } from 'vitest'
+import { pinDigest, STORAGE_KEYS } from '../../src/domain/index.js'
+import { cashier, everythingOn, inPage, kopi, openTill, owner, storeHead, test } from './support/fixture.js'
+import { openOwnerPage, signInAsOwner } from './support/owner.js'
+import { plugInPrinter } from './support/printer.js'
+
+const sari = { ...cashier, pin: '583917' }
+const dewi = { ...storeHead, pin: '702648' }
+const NEW_PIN = '419375'
+/** On their own: the digits may turn up inside a time or a token. */
+const ANY_PIN = new RegExp(`(?<![\\w.])(${[owner.pin, sari.pin, dewi.pin, NEW_PIN].join('|')})(?!\\w)`)
+
+test('sealed PINs open all that they did, and stand nowhere', async ({ openShop, backend, errors }) => {
+  errors.allow(/status of 400.*supplier_returns/)
+  const till = await openShop({ user: null, employees: [owner, sari, dewi] })
+  const seen: string[] = []
+  till.on('console', (message) => seen.push(message.text()))
+  till.on('request', (request) => seen.push(request.url()))
+  const look = async () => {
+    const typed = await inPage(till, () => [...document.querySelectorAll('input')].map(({ value }) => value))
+    seen.push(await till.content(), ...typed)
+  }
+  const untilSealed = () => expect.poll(() => everythingOn(till)).not.toMatch(ANY_PIN)
+  await untilSealed()
+  await openTill(till)
+
+  await till.click('#btn-main-pay-desktop')
+  await till.selectOption('#login-employee-nik', sari.nik)
+  await till.fill('#login-employee-pin', sari.pin)
+  await till.keyboard.press('Enter')
+  await till.fill('#step2-initial-cash', '100000')
+  await till.click('[data-pos-action="confirm-open-shift"]')
+  await till.locator('#modal-employee-login').waitFor({ state: 'hidden' })
+
+  const takeSlip = await plugInPrinter(till)
+  const approve = async () => {
+    await till.selectOption('#auth-supervisor-nik', dewi.nik)
+    await till.fill('#auth-supervisor-pin', dewi.pin)
+    await till.keyboard.press('Enter')
+  }
+  await inPage(till, (app) => app.openVelModal('vel-modal-cashdrop'))
+  await approve()
+  await till.fill('#vel-cashdrop-amount', '20000')
+  await till.click('[data-pos-action="save-vel-cashdrop"]')
+  await approve()
+  seen.push(await takeSlip())
+  await look()
+
+  // Offline, so that the new PIN is sealed before the push, which then needs the background login too.
+  await till.context().setOffline(true)
+  const change = (pins: [string, string]) => inPage(till, (app, pins) => app.saveVelSelfPin(...pins), pins)
+  expect(await change([pinDigest(sari.pin), NEW_PIN])).toMatchObject({ success: false })
+  expect(await change([sari.pin, NEW_PIN])).toMatchObject({ success: true })
+  await untilSealed()
+  await inPage(till, ({ storeAuthService, pos }) => storeAuthService.clear(pos.settings.storeId))
+  await backend.primary.handle('DELETE /__test/log')
+  await till.context().setOffline(false)
+  await openTill(till)
+  const bodiesOf = async (name: string) =>
+    (await backend.primary.requests()).filter(({ path }) => path === `/rest/v1/${name}`).flatMap(({ body }) => body)
+  await expect
+    .poll(() => bodiesOf('employees'))
+    .toContainEqual(expect.objectContaining({ nik: sari.nik, pin: NEW_PIN }))
+  expect(await bodiesOf('rpc/store_login')).toContainEqual(expect.objectContaining({ p_pin: owner.pin }))
+
+  await inPage(till, ({ pos }) => pos.saveCurrentUser(pos.employees[0] ?? null))
+  const [backup] = await Promise.all([
+    till.waitForEvent('download'),
+    inPage(till, (app) => app.downloadDatabaseBackup()),
+  ])
+  const file = await readFile(await backup.path(), 'utf8')
+  expect(file).toContain(kopi.name)
+  expect(file).not.toContain(pinDigest(owner.pin))
+  seen.push(file)
+
+  await inPage(till, (_, key) => sessionStorage.setItem(key, 'vel'), STORAGE_KEYS.ACCESS_SOURCE)
+  await backend.primary.handle('DELETE /__test/log')
+  await signInAsOwner(await openOwnerPage(till, '?from=vel'), owner.pin)
+  expect(await bodiesOf('rpc/store_login'), 'the device itself knows the PIN').toEqual([])
+  await look()
+
+  expect([...seen, await everythingOn(till)].flatMap((text) => ANY_PIN.exec(text)?.[0] ?? [])).toEqual([])
+})
