@@ -21,6 +21,8 @@ export default defineConfig({
       output: {
         // Browsers know a worker by its address, so that one keeps its name.
         entryFileNames: ({ name }) => (name === 'sw' ? 'sw.js' : 'assets/[name]-[hash].js'),
+        // The realtime client's entry lies in a folder called "module".
+        chunkFileNames: ({ name }) => `assets/${name === 'module' ? 'realtime' : name}-[hash].js`,
       },
     },
   },

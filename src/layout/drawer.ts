@@ -1,6 +1,7 @@
 import { attempt } from '../attempt.js'
 import type { EmployeeRecord, SafeHtml } from '../domain/index.js'
 import { callGlobal, lookup } from '../globals.js'
+import { waitsForBackOffice } from '../shell/back_office.js'
 import { isModalDialogOpen } from '../shell/confirm_dialog.js'
 import { openerFor } from '../shell/dialog_openers.js'
 import { openModal, topmostOverlay } from '../shell/overlays.js'
@@ -145,6 +146,7 @@ export class VelDrawer {
 
   /** `whenOpen` runs once the dialog is filled, which may be after a supervisor's approval, or never. */
   openModal(modalId: string, keepDrawerOpen = false, whenOpen?: () => void): void {
+    if (!openerFor(modalId) && waitsForBackOffice(() => this.openModal(modalId, keepDrawerOpen, whenOpen))) return
     this.#passGuard(findModalPermission(modalId), (authorized) => {
       this.executeOpenModalAuthorized(modalId, keepDrawerOpen, authorized)
       whenOpen?.()
@@ -161,6 +163,7 @@ export class VelDrawer {
   }
 
   handleAction(actionId: string, keepDrawerOpen = false): void {
+    if (!openerFor(actionId) && waitsForBackOffice(() => this.handleAction(actionId, keepDrawerOpen))) return
     this.#passGuard(findActionPermission(actionId), (authorized) =>
       this.executeActionAuthorized(actionId, keepDrawerOpen, authorized),
     )

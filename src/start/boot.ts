@@ -7,8 +7,10 @@ startEngine()
 document.documentElement.dataset.booted = ''
 // Parsing the whole till would make the drawing stutter.
 runAfterSplashDrawn(() => {
-  import('./main.js').catch((error) => {
-    console.error('[BootPOS] Gagal memuat modul utama POS:', error)
-    showBootFailure()
-  })
+  import('./till.js')
+    .then(({ loadMainModule }) => loadMainModule())
+    .catch((error) => {
+      console.error('[BootPOS] Gagal memuat modul utama POS:', error)
+      showBootFailure()
+    })
 })

@@ -1,14 +1,12 @@
-import { STORAGE_KEYS } from '../domain/index.js'
+import { refreshScreens } from '../globals.js'
+import { announceBackOffice } from '../shell/back_office.js'
 import { SoundFx } from '../shell/sound.js'
-import { writeStorageItem } from '../store/disk/key_value.js'
+import { mountBackOffice } from './back_office.js'
 import { Velmoran } from './namespace.js'
-import { publishPageGlobals } from './page_globals.js'
-import { startPosApp } from './start.js'
 
-publishPageGlobals()
-// The owner page asks how it was reached.
-writeStorageItem(STORAGE_KEYS.ACCESS_SOURCE, 'vel', true)
-startPosApp()
+mountBackOffice()
+refreshScreens('loadSettingsToForm', 'fetchAndApplyAboutConfig')
+announceBackOffice()
 console.log('🚀 [Velmoran Duzud] Mesin aplikasi kasir siap.')
 
 /* For embedders: the same parts under names of their own. */

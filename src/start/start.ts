@@ -1,13 +1,10 @@
 import { attempt } from '../attempt.js'
 import { catchUpWithMembers } from '../cashier/members/member_dialog.js'
 import { startCashier } from '../cashier/start.js'
-import { startCatalog } from '../catalog/start.js'
 import { refreshScreens } from '../globals.js'
 import { mountLayoutToDom } from '../layout/app_layout.js'
 import { mountModalsToDom } from '../layout/modal_mount.js'
-import { startLogistics } from '../logistics/start.js'
 import { startPrinting } from '../printing/start.js'
-import { startReports } from '../reports/start.js'
 import { AppBootstrapService } from '../shell/bootstrap.js'
 import { registerMenuAction } from '../shell/dialog_openers.js'
 import { openMockupAboutModal } from '../shell/frame/about_guide.js'
@@ -30,7 +27,6 @@ export function startPosApp(): void {
   catchUpWithMembers()
 
   void attempt('[Main]', storeAccount.renderStoreAccountInfo)
-  refreshScreens('applyAboutConfigToUI', 'fetchAndApplyAboutConfig')
   void attempt('[Main]', storeAccount.syncVendorWhatsAppLinks)
   void attempt('[Main]', storeAccount.handleGoogleAuthCallbackFromUrl)
   refreshScreens('populateLoginEmployeeDropdown')
@@ -47,9 +43,6 @@ export function mountTill(): void {
   startPrinting()
   startStaff()
   startCashier()
-  startCatalog()
-  startLogistics()
-  startReports()
 }
 
 async function startSyncEngine(): Promise<void> {

@@ -1,9 +1,15 @@
-import { expect } from 'vitest'
+import { readdirSync } from 'node:fs'
+import { expect, inject } from 'vitest'
 import { kopi, openTill, sell, TILL, test, untilLoaded } from './support/fixture.js'
 
 const BACKEND_REQUEST = /\/rest\/v1\//
+const LOADED_ON_FIRST_USE = ['barcode_decoder', 'xlsx', 'fmcg_catalog', 'realtime']
 
-test('the till opened once starts and sells without its server', async ({ openShop, backend, errors }) => {
+test('the till opened once starts, sells and has all its parts without its server', async ({
+  openShop,
+  backend,
+  errors,
+}) => {
   // The sync goes on asking; only the page's own files must not be missing.
   errors.allow(BACKEND_REQUEST)
   const page = await openShop()
@@ -21,6 +27,12 @@ test('the till opened once starts and sells without its server', async ({ openSh
   }
   await untilLoaded(page)
   expect(await sell(page, 'TRX-1', [kopi, 1])).toMatchObject({ success: true })
+
+  const built = readdirSync(`${inject('builtPages')}/assets`)
+  for (const part of LOADED_ON_FIRST_USE) {
+    const file = built.find((name) => name.startsWith(`${part}-`))
+    expect(await page.evaluate(`import('/assets/${file}').then(Object.keys)`), part).not.toEqual([])
+  }
   expect(missing.filter((url) => !BACKEND_REQUEST.test(url))).toEqual([])
 })
 

@@ -1,6 +1,9 @@
-import type { Page } from 'playwright-core'
+import { gzipSync } from 'node:zlib'
+import type { Page, Route } from 'playwright-core'
 import { expect } from 'vitest'
-import { TILL, test } from './support/fixture.js'
+import { deviceOf } from '../support/device.js'
+import { fillDevice } from './support/browser.js'
+import { kopi, owner, storedStock, TILL, test, untilLoaded } from './support/fixture.js'
 
 const splash = (page: Page) => page.locator('#app-splash-screen')
 const till = (page: Page) => page.locator('#tab-pos')
@@ -29,7 +32,7 @@ test('a tab that began with an owner link is led to the owner page', async ({ ne
   await page.waitForURL('**/owner.html')
 })
 
-test.for(['main-*.js', 'engine-*.js', 'index-*.js', '*.css'])(
+test.for(['till-*.js', 'main-*.js', 'engine-*.js', 'index-*.js', '*.css'])(
   'a till that lacks %s says so, and can be tried again',
   async (file, { newDevice, errors }) => {
     errors.allow(/ERR_FAILED/, /BootPOS/)
@@ -40,7 +43,42 @@ test.for(['main-*.js', 'engine-*.js', 'index-*.js', '*.css'])(
     await retry.waitFor()
     await page.unrouteAll()
     await retry.click()
-    await till(page).waitFor()
+    await untilLoaded(page)
     expect(await retry.count()).toBe(0)
   },
 )
+
+test('the till sells with under 300 KB of scripts, and what needs the back office waits for it', async ({
+  newDevice,
+  backend,
+}) => {
+  const page = await newDevice({ serviceWorkers: 'block' })
+  await fillDevice(page, await backend.signIn(deviceOf({ user: owner })))
+  const scripts: Promise<Buffer>[] = []
+  page.on('response', (response) => {
+    // The realtime client follows the first sync, on its own.
+    if (/\/assets\/(?!realtime-).*\.js$/.test(response.url())) scripts.push(response.body())
+  })
+  const backOffice = new Promise<Route>((hold) => void page.route('**/assets/main-*.js', hold))
+  await page.goto(TILL)
+  const heldBack = await backOffice
+
+  await page.keyboard.press('F6')
+  await page.getByText('Menu sedang dimuat...').waitFor()
+  await page.fill('#pos-barcode-search', kopi.barcode)
+  await page.keyboard.press('Enter')
+  await page.keyboard.press('F12')
+  await page.locator('#cash-received-input:focus').fill('5000')
+  await page.keyboard.press('Enter')
+  await page.locator('#modal-receipt').waitFor()
+  await page.keyboard.press('Escape')
+  expect(await storedStock(page, kopi)).toBe(11)
+  const fetched = (await Promise.all(scripts)).reduce((bytes, script) => bytes + gzipSync(script).length, 0)
+  expect(fetched).toBeGreaterThan(200_000)
+  expect(fetched).toBeLessThan(300_000)
+
+  await page.keyboard.press('F1')
+  await heldBack.continue()
+  await page.locator('#modal-find-product').getByText(kopi.name).waitFor()
+  expect(await page.locator('#vel-modal-so').isVisible()).toBe(false)
+})

@@ -1,3 +1,4 @@
+import { mountBackOffice } from '../../src/start/back_office.js'
 import '../../src/styles/index.css'
 import './shop.js'
 import { onTestFinished } from 'vitest'
@@ -5,7 +6,7 @@ import type { GlobalName } from '../../src/globals.js'
 import { navigationRouterService } from '../../src/shell/frame/navigation.js'
 import { isOverlay } from '../../src/shell/overlays.js'
 import { installAlertToastOverride } from '../../src/shell/toast.js'
-import { publishPageGlobals } from '../../src/start/page_globals.js'
+import { publishTillGlobals } from '../../src/start/page_globals.js'
 import { mountTill } from '../../src/start/start.js'
 import { rememberMarkup } from './markup_snapshot.js'
 
@@ -35,9 +36,10 @@ let restoreMarkup: (() => void) | undefined
 export function mountPage(): void {
   if (!restoreMarkup) {
     installAlertToastOverride()
-    publishPageGlobals()
+    publishTillGlobals()
     for (const name of SYNC_STARTERS) Reflect.deleteProperty(globalThis, name)
     mountTill()
+    mountBackOffice()
     restoreMarkup = rememberMarkup(document.body)
   }
   navigationRouterService.initApp()

@@ -1,6 +1,7 @@
 import { formatRupiah, type ProductRecord, type SafeHtml } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { type MoreRows, Paging } from '../../markup/paging.js'
+import { waitsForBackOffice } from '../../shell/back_office.js'
 import { debounce } from '../../shell/debounce.js'
 import { isShown } from '../../shell/overlays.js'
 import { byId, optional, setShown, writeText } from '../../shell/page_elements.js'
@@ -193,7 +194,7 @@ export class ProductGrid {
 
   async handlePullFmcg(): Promise<void> {
     const pullButton = optional('btn-pos-pull-fmcg')
-    if (!pullButton) return
+    if (!pullButton || waitsForBackOffice(() => this.handlePullFmcg())) return
     writeText(pullButton, 'Memuat FMCG...')
     try {
       await callGlobal('importCloudFmcgCatalogDirectly', pullButton)

@@ -1,4 +1,5 @@
 import type { FunctionName, ParametersOf } from '../../globals.js'
+import { waitsForBackOffice } from '../back_office.js'
 
 /** What an action does with the element that carries it. */
 export type Row = (element: HTMLElement, event: Event) => void
@@ -96,6 +97,7 @@ export function callGlobalHandler<Name extends FunctionName>(name: Name, ...args
 function dispatch(name: string, args: unknown[]): boolean {
   const handler: unknown = Reflect.get(globalThis, name)
   if (typeof handler !== 'function') {
+    if (waitsForBackOffice(() => dispatch(name, args))) return true
     if (Reflect.get(globalThis, '__DISABLE_EVENT_WARNINGS__') !== true) {
       console.warn(`[PosEvents] Handler action "${name}" belum terdaftar di window global.`)
     }

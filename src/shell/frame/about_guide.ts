@@ -1,4 +1,5 @@
 import { refreshScreens } from '../../globals.js'
+import { waitsForBackOffice } from '../back_office.js'
 import { closeModal, openModal } from '../overlays.js'
 import { byId, selectTab, setShown, writeFields, writeText } from '../page_elements.js'
 
@@ -6,6 +7,7 @@ const ABOUT_ID = 'mockup-about-modal'
 
 /** The dialog opens on the tab that it showed last. */
 export function openMockupAboutModal(): void {
+  if (waitsForBackOffice(openMockupAboutModal)) return
   openModal(ABOUT_ID)
   refreshScreens('applyAboutConfigToUI', 'fetchAndApplyAboutConfig')
 }

@@ -1,4 +1,5 @@
 import { callGlobal, lookup } from '../../globals.js'
+import { waitsForBackOffice } from '../back_office.js'
 import { isModalDialogOpen } from '../confirm_dialog.js'
 import { closeBackOfficeDialogs, closeDrawer } from '../landing_view.js'
 import { hasOpenCart } from '../open_cart.js'
@@ -11,7 +12,7 @@ import { switchTab } from '../tabs.js'
 type Action = () => unknown
 
 const FUNCTION_KEYS: Readonly<Record<string, Action>> = {
-  F1: () => (lookup('openFindProductModal') ? callGlobal('openFindProductModal') : focusSearch()),
+  F1: findProduct,
   F2: () => (lookup('focusBarcodeScanner') ? callGlobal('focusBarcodeScanner') : focusSearch()),
   F3: openDialogOr('vel-modal-retur', () => callGlobal('openReturModal')),
   F4: onVisibleCart(() => callGlobal('togglePendingCart')),
@@ -65,6 +66,11 @@ function findAction({ key, code, altKey, ctrlKey }: KeyboardEvent): Action | und
     return hasOpenCart() && !isTillCovered() ? pay : undefined
   }
   return FUNCTION_KEYS[key] ?? FUNCTION_KEYS[code]
+}
+
+function findProduct(): void {
+  if (lookup('openFindProductModal')) callGlobal('openFindProductModal')
+  else if (!waitsForBackOffice(findProduct)) focusSearch()
 }
 
 function pay(): void {

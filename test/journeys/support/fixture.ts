@@ -8,7 +8,10 @@ import { openTill } from './till.js'
 export * from '../../support/samples.js'
 export * from './till.js'
 
-type Screen = Pick<BrowserContextOptions, 'viewport' | 'hasTouch' | 'permissions' | 'deviceScaleFactor'>
+type Screen = Pick<
+  BrowserContextOptions,
+  'viewport' | 'hasTouch' | 'permissions' | 'deviceScaleFactor' | 'serviceWorkers'
+>
 
 /** A slow machine is no fault of the page. */
 const PATIENCE_MS = 60_000

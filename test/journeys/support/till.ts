@@ -22,7 +22,7 @@ export async function openTab(device: BrowserContext): Promise<Page> {
   return openTill(await device.newPage())
 }
 
-/** Opens or reloads the till, and waits for its screens and its whole history. */
+/** Opens or reloads the till, and waits for its back office and its whole history. */
 export async function openTill(page: Page): Promise<Page> {
   await page.goto(TILL)
   await untilLoaded(page)
@@ -30,7 +30,7 @@ export async function openTill(page: Page): Promise<Page> {
 }
 
 export async function untilLoaded(page: Page): Promise<void> {
-  await page.locator('#modal-container > *').first().waitFor({ state: 'attached' })
+  await page.waitForFunction(() => 'Velmoran' in globalThis)
   await inPage(page, ({ pos }) => pos.loaded.all)
 }
 

@@ -1,0 +1,25 @@
+import { catalogGlobals } from '../catalog/globals.js'
+import { startCatalog } from '../catalog/start.js'
+import { publish } from '../globals.js'
+import { logisticsGlobals } from '../logistics/globals.js'
+import { startLogistics } from '../logistics/start.js'
+import { reportsGlobals } from '../reports/globals.js'
+import { startReports } from '../reports/start.js'
+import { Velmoran } from './namespace.js'
+
+declare module '../globals.js' {
+  interface GlobalKeys {
+    Velmoran: object
+  }
+}
+
+/** Brings to life the dialogs that no sale needs; the till has mounted their markup. Nothing here goes online. */
+export function mountBackOffice(): void {
+  publish('page', catalogGlobals)
+  publish('page', logisticsGlobals)
+  publish('page', reportsGlobals)
+  publish('page', { Velmoran })
+  startCatalog()
+  startLogistics()
+  startReports()
+}
