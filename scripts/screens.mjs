@@ -1,13 +1,11 @@
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
-import { chromium } from 'playwright-core'
-import { createServer } from 'vite'
-import { ensureChromium, root } from './setup.mjs'
+import { ensureChromium, installPackages, root } from './setup.mjs'
 
 /*
- * Takes pictures of the tabs, the menu and every dialog for a critical look: `npm run screens`, or only of some:
- * `npm run screens -- tab-pos modal-checkout`.
- * They land in .data/screens, a folder a size.
+ * Walks the demo shop and takes pictures of the till, of every entry of its menu with each of its tabs, and of the
+ * owner page, for a critical look: `npm run screens`. `npm run screens -- 390 kasbon owner-` takes only that width and
+ * the pictures with these words in their names. They land in .data/screens, a folder a size.
  */
 
 const SIZES = [
@@ -16,34 +14,153 @@ const SIZES = [
   [768, 1024],
   [390, 844],
 ]
+const BASKET = ['Indomie Goreng', 'Indomie Goreng', 'Aqua 600', 'Telur', 'MinyaKita', 'Kapal Api', 'Sari Roti']
+const OWNER_SHEETS = ['open-filter-sheet', 'open-owner-expenses-modal', 'open-owner-kasbon-modal']
+const PAY = '[id^="btn-main-pay"]:visible'
+const OVERLAY = '.fixed.inset-0:visible'
 
-const FRAME = ['tab-pos', 'tab-inventory', 'tab-reports', 'tab-settings', 'vel-drawer']
+installPackages()
+process.env.TZ = 'Asia/Jakarta'
+const { chromium } = await import('playwright-core')
+const { register } = await import('tsx/esm/api')
+register()
+const { buildPages } = await import('../test/journeys/support/build_pages.ts')
+const { startBackend } = await import('../backend/server.ts')
 
-const wanted = process.argv.slice(2)
-const server = await createServer({ root, server: { port: 0, hmr: false, watch: null }, logLevel: 'warn' })
-await server.listen()
+const pages = await buildPages()
+const given = process.argv.slice(2)
+const widths = given.map(Number).filter(Boolean)
+const words = given.filter((word) => !Number(word))
 const browser = await chromium.launch({ executablePath: ensureChromium() })
+try {
+  const sizes = SIZES.filter(([width]) => widths.length === 0 || widths.includes(width))
+  await Promise.all(sizes.map(([width, height]) => walkShop(width, height)))
+} finally {
+  await browser.close()
+  await pages.remove()
+}
+console.log(`Pictures: ${join(root, '.data/screens')}`)
 
-for (const [width, height] of SIZES) {
+/** Each size has a shop of its own, so that its pictures show the same figures. */
+async function walkShop(width, height) {
   const folder = join(root, '.data/screens', `${width}x${height}`)
   mkdirSync(folder, { recursive: true })
-  const page = await browser.newPage({ viewport: { width, height }, locale: 'id-ID', timezoneId: 'Asia/Jakarta' })
-  await page.goto(new URL('/?from=owner', server.resolvedUrls.local[0]).href, { waitUntil: 'networkidle' })
-  const overlays = await page.$$eval('.velmoran-modals-root > .fixed.inset-0', (list) => list.map(({ id }) => id))
-  for (const id of wanted.length > 0 ? wanted : [...FRAME, ...overlays]) {
-    await page.evaluate((shown) => {
-      for (const overlay of document.querySelectorAll('.velmoran-modals-root > .fixed.inset-0')) {
-        overlay.classList.toggle('hidden', overlay.id !== shown)
-      }
-      globalThis.switchTab(shown.startsWith('tab-') ? shown : 'tab-pos')
-      document.getElementById('vel-drawer').classList.toggle('translate-x-full', shown !== 'vel-drawer')
-    }, id)
-    await page.waitForTimeout(250)
-    await page.screenshot({ path: join(folder, `${id}.png`) })
+  const backend = await startBackend({ pages: pages.folder })
+  const shop = await backend.fillDemo()
+  const openDevice = async (path) => {
+    const baseURL = backend.settings.primaryUrl
+    const page = await browser.newPage({
+      baseURL,
+      viewport: { width, height },
+      locale: 'id-ID',
+      reducedMotion: 'reduce',
+    })
+    page.on('pageerror', (error) => console.error(error))
+    await page.goto(path)
+    const picture = async (name) => {
+      if (words.length > 0 && !words.some((word) => name.includes(word))) return
+      await page.waitForTimeout(300)
+      await page.screenshot({ path: join(folder, `${name}.png`), style: '#toast-container { display: none }' })
+    }
+    return { page, picture }
   }
-  await page.close()
+  try {
+    const till = await openDevice('/?from=owner')
+    await openShop(till, shop, await backend.demoBackup())
+    await sell(till)
+    await walkMenu(till)
+    await till.page.close()
+    const owner = await openDevice('/owner')
+    await walkOwnerPage(owner, shop)
+    await owner.page.close()
+  } finally {
+    await backend.close()
+  }
 }
 
-await browser.close()
-await server.close()
-console.log(`Pictures: ${join(root, '.data/screens')}`)
+async function openShop({ page, picture }, { id, pin, staff: [owner] }, backup) {
+  await page.fill('#act-store-id-input', id)
+  await picture('store-login')
+  await page.fill('#act-store-pin-input', pin)
+  await page.keyboard.press('Enter')
+  await page.waitForFunction(() => globalThis.pos.employees.length > 1 && globalThis.pos.products.length > 0)
+  await picture('first-sight')
+  await page.click(PAY)
+  await page.selectOption('#login-employee-nik', owner.nik)
+  await page.fill('#login-employee-pin', owner.pin)
+  await picture('employee-login')
+  await page.keyboard.press('Enter')
+  // The owner may look around without a shift, and is asked for one only now.
+  await page.locator('#modal-employee-login').waitFor({ state: 'hidden' })
+  await page.click(PAY)
+  await page.fill('#step2-initial-cash', '200000')
+  await picture('shift-opening')
+  await page.click('[data-pos-action="confirm-open-shift"]')
+
+  await page.evaluate(() => globalThis.openVelModal('vel-modal-backup'))
+  const file = { name: 'demo-backup.json', mimeType: 'application/json', buffer: Buffer.from(backup) }
+  await page.setInputFiles('#vel-modal-backup input[type="file"]', file)
+  await picture('restore')
+  await page.click('#btn-run-smart-restore')
+  await page.locator('#modal-smart-restore-local').waitFor({ state: 'hidden' })
+  await closeDialogs(page)
+}
+
+async function sell({ page, picture }) {
+  const codes = await page.evaluate(
+    (names) => names.map((start) => globalThis.pos.products.find(({ name }) => name.startsWith(start)).barcode),
+    BASKET,
+  )
+  for (const code of codes) await page.keyboard.type(`${code}\n`)
+  await picture('till')
+  await page.keyboard.press('End')
+  await page.locator('#modal-checkout').waitFor()
+  await picture('checkout')
+  await page.evaluate(() => globalThis.processPayment())
+  await picture('receipt')
+  await closeDialogs(page)
+}
+
+async function walkMenu({ page, picture }) {
+  await page.evaluate(() => globalThis.toggleVelDrawer())
+  await picture('menu')
+  for (const entry of await page.locator('.menu-entry:not([data-action-id="export-excel"])').all()) {
+    const name = (await entry.getAttribute('data-open-modal')) ?? (await entry.getAttribute('data-action-id'))
+    await entry.dispatchEvent('click')
+    await page.locator(OVERLAY).first().waitFor()
+    await picture(name)
+    const tabs = await page.locator(`${OVERLAY} [role="tab"][aria-selected="false"]:visible`).elementHandles()
+    for (const [index, tab] of tabs.entries()) {
+      await tab.dispatchEvent('click')
+      await picture(`${name}-${index + 2}`)
+    }
+    await closeDialogs(page)
+  }
+  for (const tab of ['tab-inventory', 'tab-reports', 'tab-settings']) {
+    await page.evaluate((id) => globalThis.switchTab(id), tab)
+    await picture(tab)
+  }
+}
+
+async function walkOwnerPage({ page, picture }, { id, pin }) {
+  await page.fill('#owner-store-id-input', id)
+  await picture('owner-gate')
+  await page.fill('#owner-pin-input', pin)
+  await page.keyboard.press('Enter')
+  await page.locator('[data-figures="known"]').waitFor()
+  for (const entry of await page.locator('#owner-desktop-sidebar [data-section-id]').all()) {
+    await entry.dispatchEvent('click')
+    await picture(`owner-${await entry.getAttribute('data-section-id')}`)
+  }
+  for (const action of OWNER_SHEETS) {
+    await page.locator(`[data-owner-action="${action}"]`).first().dispatchEvent('click')
+    await picture(`owner-${action}`)
+    await closeDialogs(page)
+  }
+}
+
+function closeDialogs(page) {
+  return page.locator(OVERLAY).evaluateAll((overlays) => {
+    for (const { id } of overlays) globalThis.closeModal(id)
+  })
+}
