@@ -23,6 +23,13 @@ export interface OverlayOptions {
    * locked, and no key works while it shows. 'sign-in': on top and locked for as long as nobody is signed in.
    */
   guard?: 'top' | 'gate' | 'sign-in'
+  /**
+   * A scan sells nothing behind an overlay, unless this says so. 'sell': the overlay shows what is added. 'close': it
+   * makes way for the next sale. 'test': the code is reported and not sold.
+   */
+  onScan?: 'sell' | 'close' | 'test'
+  /** Closed on the way back to the till, as the back-office dialogs are. */
+  closedOnLanding?: boolean
   noPrint?: boolean
   class?: string
   attributes?: Readonly<Record<string, string>>
@@ -67,6 +74,8 @@ export function overlay(options: OverlayOptions, cards: SafeHtml): SafeHtml {
     'data-locked': options.locked ? 'true' : undefined,
     'data-kept-open-on': options.keptOpenOn,
     'data-guard': options.guard,
+    'data-on-scan': options.onScan,
+    'data-closed-on-landing': options.closedOnLanding ? 'true' : undefined,
     ...options.attributes,
   })
   return safeHtml`<div${ground}>${cards}</div>`

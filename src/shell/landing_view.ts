@@ -7,7 +7,7 @@ import { switchTab } from './tabs.js'
 export function ensurePosLandingView(): void {
   closeDrawer()
   closeBackOfficeDialogs()
-  closeModal('modal-store-account-info')
+  for (const { id } of document.querySelectorAll('[data-closed-on-landing]')) closeModal(id)
   switchTab('tab-pos')
 }
 

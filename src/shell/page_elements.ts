@@ -105,7 +105,7 @@ export function focusField(target: Target | null): void {
   if (element instanceof HTMLInputElement) element.select()
 }
 
-/** The same once its dialog has come to rest, unless the user has chosen another control by then. */
+/** Focuses a field once its dialog has come to rest, unless the user has chosen another control by then. */
 export function focusSoon(target: Target, delayMs = 150): void {
   const [field, focused] = [elementOf(target), document.activeElement]
   setTimeout(() => {

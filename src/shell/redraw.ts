@@ -16,7 +16,7 @@ export function redrawInPlace(container: Element, fragment: SafeHtml): void {
   alignChildren(container, parse(fragment))
 }
 
-/** The same for a list of one element a row; a row whose markup hasn't changed costs nothing. */
+/** Redraws a list of one element a row in place; a row whose markup hasn't changed costs nothing. */
 export function redrawRows(list: Element, rows: readonly SafeHtml[]): void {
   for (const [index, row] of rows.entries()) {
     const shown = list.children[index]

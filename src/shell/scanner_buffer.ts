@@ -48,7 +48,8 @@ export class ScannerBuffer {
 export function enterCode(typed: string, intervalMs = 0): void {
   const code = typed.trim()
   if (!code) return
-  if (isShown('modal-scanner-test')) callGlobal('handleScannerTestResult', code, intervalMs)
+  if (shownOverlays().some(({ dataset }) => dataset.onScan === 'test'))
+    callGlobal('handleScannerTestResult', code, intervalMs)
   else whenProductsAreIn(() => sellCode(code))
 }
 
@@ -60,16 +61,19 @@ export function whenProductsAreIn(use: () => void): void {
 
 function sellCode(code: string): void {
   // The next customer's first scan puts the last one's receipt away, unless another dialog has opened it.
-  if (isShown('modal-receipt') && !isCoveredBesides('modal-receipt')) closeModal('modal-receipt')
+  if (!isCoveredBesides('close')) for (const { id } of shownOverlays()) closeModal(id)
   if (isShown('tab-pos') && !isTillCovered()) callGlobal('processScannedBarcode', code)
 }
 
 /** Nothing is added to a cart that the cashier can't see; the camera sheet shows what it adds. */
 export function isTillCovered(): boolean {
-  return isCoveredBesides('modal-pos-camera-scanner')
+  return isCoveredBesides('sell')
 }
 
-function isCoveredBesides(overlayId: string): boolean {
-  const shown = document.querySelectorAll('.fixed.inset-0:not(.hidden)')
-  return isModalDialogOpen() || [...shown].some((each) => isOverlay(each) && each.id !== overlayId)
+function isCoveredBesides(onScan: 'sell' | 'close'): boolean {
+  return isModalDialogOpen() || shownOverlays().some(({ dataset }) => dataset.onScan !== onScan)
+}
+
+function shownOverlays(): HTMLElement[] {
+  return [...document.querySelectorAll<HTMLElement>('.fixed.inset-0:not(.hidden)')].filter(isOverlay)
 }

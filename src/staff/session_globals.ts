@@ -123,7 +123,7 @@ export const sessionGlobals = {
   financialsTempUnlocked: false,
 }
 
-/** The same entry points as one object, for embedders. */
+/** The entry points of staff and session as one object, for embedders. */
 export const employeeModal = Object.freeze({
   ...entryPoints,
   defaultEmployeeModalWidget: employeeModalWidget,

@@ -80,6 +80,10 @@ export { closeAllModals, closeModal, openModal } from '../shell/overlays.js'
 export { SoundEffectsService, SoundFx, soundEffectsService as defaultSoundEffectsService } from '../shell/sound.js'
 export { getProductImageSrc, getProductThumbnailSvg } from '../shell/thumbnails.js'
 export { showToast } from '../shell/toast.js'
+export {
+  CashierOpsModalWidget,
+  cashierOpsModalWidget as defaultCashierOpsModalWidget,
+} from '../staff/cashier_ops/cashier_ops_widget.js'
 export { KlerkDao } from '../store/closing/klerk_dao.js'
 export { KlerkRepository } from '../store/closing/klerk_repository.js'
 export { IndexedDbHelper, indexedDbHelper as defaultIndexedDbHelper } from '../store/disk/object_store.js'

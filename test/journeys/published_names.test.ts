@@ -1,6 +1,7 @@
 import { readdirSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
+import { namesAskedFor, sourcesOf } from './support/asked_names.js'
 import { inPage, TILL, test } from './support/fixture.js'
 
 /** Names of one and the same thing. */
@@ -12,6 +13,9 @@ const ALIASES = [
 ] as const
 
 const PAGES = { till: [TILL, 'Velmoran'], owner: ['/owner.html?from=vel', 'dashboardData'] } as const
+
+/** Values that a page has only after a closing. */
+const SET_LATER = ['activeKlerkRecord', 'lastCompletedKlerk']
 
 async function open(page: Page, [path, lastName]: readonly [string, string]): Promise<Page> {
   await page.goto(path)
@@ -71,4 +75,40 @@ test.for(Object.entries(PAGES))('the %s page gives every alias the same object',
     ALIASES,
   )
   expect(strangers).toEqual([])
+})
+
+test.for([
+  ['till', ['saveVelSo', 'renderVelLpbHistory', 'editVelProduct']],
+  ['owner', ['fetchDashboardData', 'renderRevenueChart']],
+] as const)('the %s page has every name that its sources call or look up', async ([page, samples], { newDevice }) => {
+  const types = await globalTypes(await open(await newDevice(), PAGES[page]))
+  const { called, read } = namesAskedFor(sourcesOf(page))
+  expect(called).toEqual(expect.arrayContaining([...samples]))
+  expect(called.filter((name) => types.get(name) !== 'function')).toEqual([])
+  expect(read.filter((name) => !types.has(name) && !SET_LATER.includes(name))).toEqual([])
+})
+
+test('an embedder finds the running parts in the namespace and in the exports of the built main module', async ({
+  newDevice,
+}) => {
+  const page = await open(await newDevice(), PAGES.till)
+  const main = await page.evaluate(
+    () => performance.getEntriesByType('resource').find(({ name }) => /\/main-[^/]+\.js$/.test(name))?.name,
+  )
+  // As a text, because the test runner rewrites every import that it sees.
+  const exported = await page.evaluateHandle<Record<string, unknown>>(`import('${main}')`)
+  const { lines, copies } = await exported.evaluate((main) => {
+    const groups = Object.entries<object>(Reflect.get(globalThis, 'Velmoran'))
+    const lists: [string, object][] = [...groups, ['exports', main]]
+    return {
+      lines: lists.map(([title, list]) => `# ${title}\n${Object.keys(list).join('\n')}\n`),
+      copies: lists
+        .flatMap(([, list]) => Object.entries(list))
+        .filter(([name, part]) => part === undefined || (name in globalThis && Reflect.get(globalThis, name) !== part))
+        .map(([name]) => name),
+    }
+  })
+  // The till publishes money texts of its own under these two names.
+  expect(copies).toEqual(['formatRupiah', 'formatRupiahSimple'])
+  await expect(lines.join('\n')).toMatchFileSnapshot('published_names/embedding.txt')
 })

@@ -267,7 +267,7 @@ function readCommonFields(record: PlainRecord, storeId: unknown) {
     note: presentText(record, ['note']),
     cashier: filledText(record, ['cashier'], 'Kasir'),
     shift: filledText(record, ['shift'], 'Shift 1'),
-    terminalId: normalizeSlot(firstPresent(record, 'terminalId', 'terminal_id')),
+    terminalId: normalizeKasbonSlot(firstPresent(record, 'terminalId', 'terminal_id')),
     date: readDateKey(record.date) ?? formatLocalIsoDate(),
     time: filledText(record, ['time'], formatTimeIso()),
     createdAt: firstNonBlankText(record, 'createdAt', 'created_at') ?? new Date().toISOString(),
@@ -279,10 +279,10 @@ function readCommonFields(record: PlainRecord, storeId: unknown) {
 function generateId(prefix: string, storeId?: string, slot?: string, date?: string): string {
   const store = (normalizeStoreId(storeId) || resolveCurrentStoreId()).replace(/[^A-Z0-9_-]/g, '')
   const day = (readDateKey(date) ?? formatLocalIsoDate()).replaceAll('-', '')
-  return `${prefix}-${store}-${normalizeSlot(slot)}-${day}-${generateRandomToken(8)}`
+  return `${prefix}-${store}-${normalizeKasbonSlot(slot)}-${day}-${generateRandomToken(8)}`
 }
 
-function normalizeSlot(value: unknown): string {
+function normalizeKasbonSlot(value: unknown): string {
   const slot = toTrimmedText(value).toUpperCase()
   return /^K\d+$/.test(slot) ? slot : 'K1'
 }

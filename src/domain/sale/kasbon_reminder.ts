@@ -80,7 +80,7 @@ function instalmentLines(payments: readonly KasbonPaymentRecord[]): string[] {
     .filter((payment) => !payment.isDp)
     .sort((a, b) => paidAt(a).localeCompare(paidAt(b)))
     .map(({ date, paymentMethod, amount }, index) => {
-      return `  ${index + 1}. ${date} (${describeMethod(paymentMethod)}): ${formatRupiah(amount)}`
+      return `  ${index + 1}. ${date} (${describeKasbonPaymentMethod(paymentMethod)}): ${formatRupiah(amount)}`
     })
   return instalments.length > 0 ? ['Riwayat Cicilan:', ...instalments] : []
 }
@@ -89,7 +89,7 @@ function paidAt(payment: KasbonPaymentRecord): string {
   return payment.createdAt || payment.date
 }
 
-function describeMethod(method: string): string {
+function describeKasbonPaymentMethod(method: string): string {
   const name = toTrimmedText(method).toLowerCase() || 'cash'
   return METHOD_LABELS.get(name) ?? name.toUpperCase()
 }

@@ -73,7 +73,7 @@ export function mergeCashDropRecords(...lists: unknown[]): CashDropRecord[] {
     const drop = normalizeCashDropRecord(entry)
     const key = drop.id || Symbol()
     const kept = merged.get(key)
-    merged.set(key, kept ? mergePair(kept, drop) : drop)
+    merged.set(key, kept ? mergeCashDropPair(kept, drop) : drop)
   }
   return [...merged.values()]
 }
@@ -157,7 +157,7 @@ function nikSuffix(nik: unknown): string {
   return nik ? ` (${toTrimmedText(nik)})` : ''
 }
 
-function mergePair(a: CashDropRecord, b: CashDropRecord): CashDropRecord {
+function mergeCashDropPair(a: CashDropRecord, b: CashDropRecord): CashDropRecord {
   const [changedA, changedB] = [changedAt(a), changedAt(b)]
   const [newer, older] = changedB > changedA ? [b, a] : [a, b]
   const closed = [newer, older].find((copy) => copy.klerkId !== undefined)

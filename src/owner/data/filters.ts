@@ -33,7 +33,7 @@ export function startOfRecentRecords(): number {
   return new Date().setHours(-24 * 31, 0, 0, 0)
 }
 
-/** The same for the chosen period, where that begins earlier. */
+/** The moment from which records are needed: the last 30 days, or the chosen period where that begins earlier. */
 export function startOfNeededRecords(): number {
   if (filters.dateFilter === 'all') return 0
   if (filters.dateFilter !== 'custom') return startOfRecentRecords()

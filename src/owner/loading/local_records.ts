@@ -25,7 +25,7 @@ export interface LocalRecords {
   isHiddenProduct(product: ProductRecord): boolean
 }
 
-/** They only grow, and are too long to be read at every sale of the tab next door. */
+/** These lists only grow, and are too long to be read at every sale of the tab next door. */
 const HISTORIES: readonly ListName[] = ['transactions', 'mutations']
 
 /** With the lists of an `earlier` read, a history whose mirror reaches back to them is not read again. */

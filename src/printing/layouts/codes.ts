@@ -1,5 +1,5 @@
 import { formatDottedTimeWithSeconds, formatLocalIsoDate, formatNumericDate } from '../../domain/index.js'
-import { lookup } from '../../globals.js'
+import { pos } from '../../store/state/pos.js'
 import { EscPosWriter } from '../escpos/escpos_writer.js'
 import { ESC, GS } from '../escpos/paper.js'
 import { Fields, firstFilled } from '../fields.js'
@@ -64,8 +64,7 @@ export function layoutQrisSlip(
 }
 
 function labelStoreName(product: Fields): string {
-  const pos = lookup('pos')
-  const names = [product.text('storeName'), pos?.settings.storeName, pos?.license?.storeName, pos?.storeAuth?.storeName]
+  const names = [product.text('storeName'), pos.settings.storeName, pos.license?.storeName, pos.storeAuth?.storeName]
   return firstFilled(...names, DEFAULT_STORE_NAME).toUpperCase()
 }
 

@@ -1,4 +1,4 @@
-import type { FunctionName, ParametersOf } from '../../globals.js'
+import type { FunctionName, GlobalKeys, GlobalName, ParametersOf } from '../../globals.js'
 import { waitsForBackOffice } from '../back_office.js'
 
 /** What an action does with the element that carries it. */
@@ -107,7 +107,11 @@ function dispatch(name: string, args: unknown[]): boolean {
   return true
 }
 
-export function callGlobalMethod(name: string, method: string, ...args: unknown[]): boolean {
+export function callGlobalMethod<Name extends GlobalName>(
+  name: Name,
+  method: keyof GlobalKeys[Name],
+  ...args: unknown[]
+): boolean {
   const owner: unknown = Reflect.get(globalThis, name)
   if (typeof owner !== 'object' || owner === null) return false
   const handler: unknown = Reflect.get(owner, method)

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { mountPage } from '../../../test/support/page.js'
 import { testShop } from '../../../test/support/shop.js'
+import { isShown, openModal } from '../overlays.js'
 import { NavigationRouterService } from './navigation.js'
 
 const calls = vi.fn()
@@ -76,6 +77,13 @@ describe('the start', () => {
     expect(document.getElementById('app-splash-screen')?.style.display).toBe('none')
     expect(calls.mock.calls.filter(([name]) => name === 'triggerSmartMorningSync')).toHaveLength(morningSyncs)
   })
+})
+
+test('the way back to the till closes the back office and the store account, and leaves a payment open', () => {
+  const dialogs = ['vel-modal-kasbon', 'modal-store-account-info', 'modal-checkout']
+  dialogs.forEach(openModal)
+  router.ensurePosLandingView()
+  expect(dialogs.filter(isShown)).toEqual(['modal-checkout'])
 })
 
 test('the first caller decides what F9 runs', () => {

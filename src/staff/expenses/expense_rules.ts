@@ -45,7 +45,7 @@ export function newExpense(
   })
 }
 
-/** It keeps its amount and its closing. The backend has to learn of the void, whatever it knew before. */
+/** A voided expense keeps its amount and its closing. The backend has to learn of the void, whatever it knew before. */
 export function voidedExpense(expense: ExpenseRecord, voidedBy: string, now: Date): ExpenseRecord {
   return {
     ...expense,

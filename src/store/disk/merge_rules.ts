@@ -56,7 +56,7 @@ export function preferMirrored<Item extends Progress>(mirrored: Item[], stored: 
   return [...copies.values(), ...missing]
 }
 
-/** The same merge for a history: its result is in order of time. */
+/** Makes a merge fit for a history: its result is in order of time. */
 export function newestFirst<Item extends Dated>(merge: Merge<Item>): Merge<Item> {
   // Ids mostly grow with time, so the stored records backwards are nearly sorted already.
   return (mirrored, stored) =>

@@ -1,31 +1,27 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it } from 'vitest'
+import { reloadShop, testShop } from '../../../test/support/shop.js'
 import { normalizeEmployeeRecord } from '../../domain/index.js'
 import { readJson } from '../disk/key_value.js'
-import { POSStore } from '../state/pos_state.js'
-import { AuthStore } from './auth_store.js'
+import { pos } from '../state/pos.js'
+import { authStore as auth } from './auth_store.js'
 
 const ani = normalizeEmployeeRecord({ nik: '1002', name: 'Ani', role: 'KASIR' })
 
-let pos: POSStore
-
-beforeEach(() => {
-  localStorage.clear()
-  pos = new POSStore()
-  vi.stubGlobal('pos', pos)
+beforeEach(async () => {
+  await testShop({ user: null })
 })
-afterEach(() => vi.unstubAllGlobals())
 
 it.each([
   ['2', 2],
   ['{"status":"OPEN","shift":"3"}', 1],
-])('reads the stored shift %s as shift %i', (stored, shift) => {
+])('reads the stored shift %s as shift %i', async (stored, shift) => {
   localStorage.setItem('drovi_pos_active_shift', stored)
   localStorage.setItem('drovi_pos_terminal_slot', 'K2')
-  expect(new AuthStore().getState()).toMatchObject({ activeShift: { shift }, isShiftOpen: true, terminalSlot: 'K2' })
+  await reloadShop()
+  expect(auth.getState()).toMatchObject({ activeShift: { shift }, isShiftOpen: true, terminalSlot: 'K2' })
 })
 
 it('opens a shift in the form that the till and a reload read', () => {
-  const auth = new AuthStore()
   auth.setCurrentUser(ani)
   auth.openShift({ shift: '2', initialCash: 200_000 })
   expect(auth.getActiveShift()).toMatchObject({ shift: 2, status: 'OPEN', cashierNik: '1002', cashierName: 'Ani' })
@@ -33,11 +29,14 @@ it('opens a shift in the form that the till and a reload read', () => {
   expect(readJson('drovi_pos_active_shift')).toEqual(pos.activeShift)
 
   auth.closeShift()
-  expect([auth.isShiftOpen(), pos.activeShift, localStorage.length]).toEqual([false, null, 0])
+  expect([auth.isShiftOpen(), pos.activeShift, localStorage.getItem('drovi_pos_active_shift')]).toEqual([
+    false,
+    null,
+    null,
+  ])
 })
 
 it('forgets the user and every approval at logout', () => {
-  const auth = new AuthStore()
   auth.setCurrentUser(ani)
   auth.unlockFinancials()
   auth.authorizeSupervisorAction('STOCK_WASTE')

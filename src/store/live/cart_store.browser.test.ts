@@ -1,24 +1,15 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { testShop } from '../../../test/support/shop.js'
 import { normalizeProductRecord } from '../../domain/index.js'
 import { readJson } from '../disk/key_value.js'
-import { POSStore } from '../state/pos_state.js'
-import { PosStore } from './cart_store.js'
+import { pos } from '../state/pos.js'
+import { PosStore, posStore as store } from './cart_store.js'
 
 const coffee = normalizeProductRecord({ id: 'P1', name: 'Kopi A', price: 5000 })
 const sugar = normalizeProductRecord({ id: 'P2', name: 'Gula B', price: 15_000 })
 
-let pos: POSStore
-let store: PosStore
-
-beforeEach(() => {
-  localStorage.clear()
-  pos = new POSStore()
-  vi.stubGlobal('pos', pos)
-  store = new PosStore(null, true)
-})
-afterEach(() => {
-  vi.restoreAllMocks()
-  vi.unstubAllGlobals()
+beforeEach(async () => {
+  await testShop()
 })
 
 const park = () => {

@@ -1,12 +1,15 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { POSStore } from './pos_state.js'
+import { expect, it } from 'vitest'
+import { beginReload, testShop } from '../../../test/support/shop.js'
+import { posStore } from '../live/cart_store.js'
+import type { POSStore } from './pos_state.js'
 
 const store = { storeId: 'TOKO1' }
 const owner = { nik: '1000', name: 'Sari', role: 'OWNER', ...store }
 const cashier = { nik: '1001', name: 'Ani', role: 'KASIR', ...store }
 
-/** Starts a page on a device that holds these values. */
-function load(stored: Record<string, unknown>, session: Record<string, unknown> = {}): POSStore {
+/** The first moment of a page whose key-value stores hold these values, as they stand. */
+async function load(stored: Record<string, unknown>, session: Record<string, unknown> = {}): Promise<POSStore> {
+  await testShop({ user: null, products: [], employees: [] })
   const write = (storage: Storage, values: Record<string, unknown>) => {
     for (const [key, value] of Object.entries(values)) {
       storage.setItem(`drovi_pos_${key}`, typeof value === 'string' ? value : JSON.stringify(value))
@@ -14,21 +17,11 @@ function load(stored: Record<string, unknown>, session: Record<string, unknown> 
   }
   write(localStorage, { license: { ...store, clientName: 'Toko Sari' }, ...stored })
   write(sessionStorage, session)
-  const pos = new POSStore()
-  pos.initData()
-  return pos
+  return (await beginReload()).pos
 }
 
-beforeEach(() => {
-  localStorage.clear()
-  sessionStorage.clear()
-})
-afterEach(() => vi.unstubAllGlobals())
-
-it('has what the till needs, whatever state the values are in', () => {
-  const items = [{ productId: 'P-1', qty: 1 }]
-  vi.stubGlobal('posStore', { items, pendingCart: null })
-  const pos = load({
+it('has what the till needs, whatever state the values are in', async () => {
+  const pos = await load({
     settings: { taxRate: 11, storeId: 'STR-001' },
     settings_dirty: 'true',
     products: [{ id: 'P-1', ...store }, { id: 'P-1', ...store }, { id: 'P-2', storeId: 'TOKO2' }, { id: 'P-3' }, null],
@@ -50,11 +43,11 @@ it('has what the till needs, whatever state the values are in', () => {
     activeMember: { id: 'MBR-9' },
     activeCartCashierNik: '1001',
   })
-  expect(pos.cart).toBe(items)
+  expect(pos.cart).toBe(posStore.items)
 })
 
-it('gives every copy of the owner the PIN of the store', () => {
-  const pos = load({
+it('gives every copy of the owner the PIN of the store', async () => {
+  const pos = await load({
     license: { ...store, pin: '2222' },
     settings: { supervisorPin: '1111' },
     employees: [{ ...owner, pin: '1111' }],
@@ -65,12 +58,12 @@ it('gives every copy of the owner the PIN of the store', () => {
 it.each([
   [true, ['MBR-1', 'MBR-2']],
   [false, ['MBR-2']],
-])('keeps a deleted member while the deletion is unsent: %s', (isUnsent, expected) => {
+])('keeps a deleted member while the deletion is unsent: %s', async (isUnsent, expected) => {
   const members = [
     { id: 'MBR-1', isActive: false, ...store },
     { id: 'MBR-2', ...store },
   ]
-  const pos = load({ members, members_dirty: String(isUnsent) })
+  const pos = await load({ members, members_dirty: String(isUnsent) })
   expect(pos.members.map(({ id }) => id)).toEqual(expected)
 })
 
@@ -89,7 +82,7 @@ it.each([
     { ...ownerSession, owner_session_TOKO1: 'active', owner_session_TOKO2: 'active' },
     undefined,
   ],
-])('signs in %s', (_, stored, session, nik) => {
+])('signs in %s', async (_, stored, session, nik) => {
   const employees = [cashier, { ...cashier, nik: '1002', status: 'INACTIVE' }, owner]
-  expect(load({ employees, ...stored }, session).currentUser?.nik).toBe(nik)
+  expect((await load({ employees, ...stored }, session)).currentUser?.nik).toBe(nik)
 })

@@ -39,7 +39,7 @@ const KINDS: readonly [DocumentField, ...string[]][] = [
 
 const COUNTED = ['transactions', 'returns', 'klerkHistory', 'lpbRecords', 'expenses'] as const
 
-/** The data layer's door to the sync, which tells the status store how each cycle went. */
+/** The data layer's way to the sync, which tells the status store how each cycle went. */
 export class SyncRepository {
   readonly syncStore: SyncStore
   isSyncing = false

@@ -9,7 +9,7 @@ const PAGE_LIMIT = 10
 export interface PagedQuery {
   select?: string
   filters?: Filters
-  /** It must end in a unique column, or rows may fall between two pages. */
+  /** The order must end in a unique column, or rows may fall between two pages. */
   order?: string
   pageSize?: number
   pageLimit?: number

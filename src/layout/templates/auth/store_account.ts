@@ -16,6 +16,7 @@ const account = safeHtml`<div class="list">
 export const storeAccountDialog = dialog({
   id: 'modal-store-account-info',
   layer: 9998,
+  closedOnLanding: true,
   noPrint: true,
   title: 'Akun toko',
   subtitle: 'Informasi akun dan logout toko',

@@ -64,6 +64,7 @@ export const cashierCameraDialog = dialog({
   width: 'list',
   phone: 'bottom',
   modalBackdrop: true,
+  onScan: 'sell',
   noPrint: true,
   title: safeHtml`<span id="pos-camera-scanner-title">Pemindai Barcode Kamera</span>
     ${badge('POS', { id: 'pos-camera-mode-badge', tone: 'brand' })}`,

@@ -10,6 +10,7 @@ export const receiptDialog = dialog({
   layer: 70,
   phone: 'bottom',
   modalBackdrop: true,
+  onScan: 'close',
   noPrint: true,
   title: 'Pratinjau struk kasir',
   subtitle: 'Cetak thermal atau kirim struk via WhatsApp',

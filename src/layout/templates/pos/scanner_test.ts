@@ -54,6 +54,7 @@ export const scannerTestDialog = dialog({
   width: 'list',
   phone: 'card',
   modalBackdrop: true,
+  onScan: 'test',
   noPrint: true,
   title: 'Uji Coba dan Deteksi Scanner Barcode',
   subtitle: 'Deteksi scanner kabel USB, wireless dongle, dan Bluetooth',

@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { normalizeProductRecord, ProductModel } from '../../domain/index.js'
-import { POSStore } from '../state/pos_state.js'
-import { InventoryStore } from './inventory_store.js'
+import { testShop } from '../../../test/support/shop.js'
+import { normalizeProductRecord, ProductModel, STORAGE_KEYS } from '../../domain/index.js'
+import { pos } from '../state/pos.js'
+import { inventoryStore as store } from './inventory_store.js'
 
 const coffee = normalizeProductRecord({
   id: 'P1',
@@ -15,14 +16,8 @@ const coffee = normalizeProductRecord({
 const sugar = normalizeProductRecord({ id: 'P2', name: 'Gula B', barcode: '8992', price: 15_000, stock: 5 })
 const oldCoffee = normalizeProductRecord({ ...coffee, id: 'P0', isActive: false, stock: 0 })
 
-let pos: POSStore
-let store: InventoryStore
-
-beforeEach(() => {
-  pos = new POSStore()
-  store = new InventoryStore()
-  vi.stubGlobal('pos', pos)
-  vi.stubGlobal('inventoryStore', store)
+beforeEach(async () => {
+  await testShop({ products: [] })
   store.setProducts([oldCoffee, coffee, sugar])
 })
 afterEach(() => vi.unstubAllGlobals())
@@ -37,7 +32,7 @@ describe('one list with pos', () => {
   })
 
   it('reads the mirror only where there is no pos', () => {
-    vi.stubGlobal('localStorage', { getItem: () => JSON.stringify([coffee]) })
+    localStorage.setItem(STORAGE_KEYS.PRODUCTS, JSON.stringify([coffee]))
     pos.products = []
     expect([store.getProducts(), store.getProducts()]).toEqual([[], []])
     vi.stubGlobal('pos', undefined)
