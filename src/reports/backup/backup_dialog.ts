@@ -2,9 +2,9 @@ import { attempt } from '../../attempt.js'
 import { formatLocalIsoDate, groupThousands, safeHtml } from '../../domain/index.js'
 import { downloadFile, fileBridge, textToBase64 } from '../../shell/files/download_file.js'
 import { refuse, renderInto, setShown, whileBusy, writeText } from '../../shell/page_elements.js'
-import { hasRight } from '../../shell/rights.js'
 import { toast } from '../../shell/toast.js'
 import { pos } from '../../store/state/pos.js'
+import { hasOwnerRight } from '../settings/owner_right.js'
 import { hasWholeHistory } from '../whole_history.js'
 import { buildBackupPayload } from './backup_file.js'
 import { snapshotCard } from './backup_markup.js'
@@ -33,7 +33,7 @@ export function initBackupModal(): void {
 }
 
 export async function downloadDatabaseBackup(): Promise<void> {
-  if (!hasRight('MANAGE_EMPLOYEES')) return refuse('Akses ditolak: backup database memerlukan otorisasi Pejabat Toko.')
+  if (!hasOwnerRight()) return refuse('Akses ditolak: backup database memerlukan otorisasi Pejabat Toko.')
   // The dialog and the settings tab each have such a button.
   const shown = [...document.querySelectorAll<HTMLElement>(BUTTONS)].findLast((each) => each.offsetParent !== null)
   await (shown ? whileBusy(shown, '⏳ Membuat Cadangan...', writeBackup) : writeBackup())

@@ -1,13 +1,13 @@
 import { isRealStoreId } from '../../domain/index.js'
 import { closeModal, openModal } from '../../shell/overlays.js'
 import { byId, readChoice, refuse, setShown, warn, writeChoice, writeText } from '../../shell/page_elements.js'
-import { hasRight } from '../../shell/rights.js'
 import { toast } from '../../shell/toast.js'
 import { pos } from '../../store/state/pos.js'
 import { getEffectiveStoreId } from '../../sync/connection/active_endpoint.js'
 import { connectionManager } from '../../sync/connection/connection_manager.js'
 import { isOnline } from '../../sync/connection/online.js'
 import { getErrorMessage } from '../../sync/rows/backend_errors.js'
+import { hasOwnerRight } from '../settings/owner_right.js'
 import { hasWholeHistory } from '../whole_history.js'
 import { initBackupModal } from './backup_dialog.js'
 import { hasUnsentChanges, restoreFromCloud, UNSENT_CHANGES } from './cloud_restore.js'
@@ -41,7 +41,7 @@ export function closeRestoreCloudModal(): void {
 
 export async function executeRestoreFromCloud(): Promise<void> {
   if (!isOnline()) return refuse(OFFLINE)
-  if (!hasRight('MANAGE_EMPLOYEES')) return refuse(NO_RIGHT)
+  if (!hasOwnerRight()) return refuse(NO_RIGHT)
   await whileRestoring(CONTROLS, '⏳ Sedang Memulihkan...', async () => {
     if (!(await hasWholeHistory())) return
     if (hasUnsentChanges()) return toast(UNSENT_CHANGES, 'warning', 6000)

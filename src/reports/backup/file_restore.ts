@@ -1,12 +1,12 @@
 import { resolveCurrentStoreId, STORE_SENTINELS } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { refuse } from '../../shell/page_elements.js'
-import { hasRight } from '../../shell/rights.js'
 import { posStore } from '../../store/live/cart_store.js'
 import { pos } from '../../store/state/pos.js'
 import { signedInAccount } from '../../sync/account/account_record.js'
 import { markDirty } from '../../sync/pending/unsent.js'
 import { takeCatalogTurn } from '../../sync/stock/catalog_turn.js'
+import { hasOwnerRight } from '../settings/owner_right.js'
 import { hasWholeHistory } from '../whole_history.js'
 import { type BackupPayload, isBackupPayload } from './backup_file.js'
 import { mergeFull, mergeSmart } from './restore_rules.js'
@@ -16,7 +16,7 @@ export const NO_BACKUP = 'Format file JSON cadangan tidak valid!'
 
 /** No supervisor can stand in for it. `what` names the source in the refusal. */
 export function mayRestore(what = 'database'): boolean {
-  const isAllowed = hasRight('MANAGE_EMPLOYEES')
+  const isAllowed = hasOwnerRight()
   if (!isAllowed) refuse(`Akses ditolak: pemulihan ${what} memerlukan otorisasi Owner.`)
   return isAllowed
 }
