@@ -59,6 +59,7 @@ async function walkShop(width, height) {
     await page.goto(path)
     const picture = async (name) => {
       if (words.length > 0 && !words.some((word) => name.includes(word))) return
+      await page.mouse.move(0, 0)
       await page.waitForTimeout(300)
       await page.screenshot({ path: join(folder, `${name}.png`), style: '#toast-container { display: none }' })
     }
@@ -111,12 +112,17 @@ async function sell({ page, picture }) {
     (names) => names.map((start) => globalThis.pos.products.find(({ name }) => name.startsWith(start)).barcode),
     BASKET,
   )
-  for (const code of codes) await page.keyboard.type(`${code}\n`)
+  for (const code of codes) {
+    await page.fill('#pos-barcode-search', code)
+    await page.keyboard.press('Enter')
+  }
   await picture('till')
   await page.keyboard.press('End')
   await page.locator('#modal-checkout').waitFor()
+  await page.fill('#cash-received-input', '100000')
   await picture('checkout')
-  await page.evaluate(() => globalThis.processPayment())
+  await page.click('#btn-process-payment')
+  await page.locator('#modal-receipt').waitFor()
   await picture('receipt')
   await closeDialogs(page)
 }
@@ -136,6 +142,7 @@ async function walkMenu({ page, picture }) {
     }
     await closeDialogs(page)
   }
+  await page.click('#btn-close-vel-drawer')
   for (const tab of ['tab-inventory', 'tab-reports', 'tab-settings']) {
     await page.evaluate((id) => globalThis.switchTab(id), tab)
     await picture(tab)

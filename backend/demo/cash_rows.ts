@@ -101,7 +101,7 @@ function expenseRows(shifts: Shift[], now: Date) {
 function dropRow({ clerk, ends, closingId }: Shift) {
   const at = new Date(ends.getTime() - 10 * 60_000)
   return {
-    id: documentId('CDP', at),
+    id: documentId('CDR', at),
     ...moment(at),
     cashier_name: clerk.name,
     cashier_nik: clerk.nik,
@@ -150,6 +150,7 @@ function closingRow(
     physical_cash: expected + variance,
     variance,
     status: variance === 0 ? 'KLOP' : wrongStatus,
+    supervisor: clerk === CASHIER ? 'Setoran Mandiri' : `${clerk.role} ${clerk.name}`,
     transaction_ids: sold.map(({ id }) => id),
     return_ids: returned.map(({ id }) => id),
     is_active: true,

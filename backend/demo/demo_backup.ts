@@ -24,6 +24,7 @@ const SETTINGS = {
   storeTagline: 'Lengkap, dekat, hemat',
   storeAddress: 'Jl. Melati No. 12, Sleman',
   storePhone: SHOP.phone,
+  bankAccountNumber: '0000000000',
 }
 
 /** The demo shop as a backup file: the sync brings a till no closings, counts, returns or expenses of another. */

@@ -12,6 +12,9 @@ export interface Member {
   id: string
   name: string
   phone: string
+  address: string
+  /** How often they come, compared with the others. */
+  visits: number
 }
 
 export interface SaleLine {
@@ -71,6 +74,7 @@ function salesOfDay(shop: Shop, day: Date, random: () => number): Sale[] {
 
 function makeSale({ products, members, morning, evening }: Shop, at: Date, index: number, random: () => number): Sale {
   const wanted = products.flatMap((product) => Array<Product>(product.demand).fill(product))
+  const regulars = members.flatMap((member) => Array<Member>(member.visits).fill(member))
   const chosen = new Set(Array.from({ length: 1 + Math.floor(random() * 5) }).flatMap(() => pick(wanted, random)))
   const lines = [...chosen].map((product) => sellProduct(product, random))
   const total = lines.reduce((sum, line) => sum + line.price * line.qty, 0)
@@ -80,7 +84,7 @@ function makeSale({ products, members, morning, evening }: Shop, at: Date, index
     id: `TRX-K2-${localDate(at).replaceAll('-', '')}-${1001 + index}`,
     at,
     clerk: at.getHours() < CHANGES ? morning : evening,
-    member: random() < 0.3 ? pick(members, random)[0] : undefined,
+    member: random() < 0.3 ? pick(regulars, random)[0] : undefined,
     paymentMethod,
     tendered: Math.ceil(total / note) * note,
     lines,

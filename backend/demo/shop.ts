@@ -14,9 +14,15 @@ export const SHOP = {
 }
 
 export const MEMBERS: Member[] = [
-  { id: 'MBR-081311110001', name: 'Ibu Sri Lestari', phone: '081311110001' },
-  { id: 'MBR-081311110002', name: 'Pak Hendra Wijaya', phone: '081311110002' },
-  { id: 'MBR-081311110003', name: 'Warung Bu Yanti', phone: '081311110003' },
-  { id: 'MBR-081311110004', name: 'Agus Setiawan', phone: '081311110004' },
-  { id: 'MBR-081311110005', name: 'Dewi Anggraini', phone: '081311110005' },
+  { id: 'MBR-081311110001', name: 'Ibu Sri Lestari', phone: '081311110001', address: 'Jl. Melati No. 3', visits: 10 },
+  {
+    id: 'MBR-081311110002',
+    name: 'Pak Hendra Wijaya',
+    phone: '081311110002',
+    address: 'Perum Griya Asri B-7',
+    visits: 5,
+  },
+  { id: 'MBR-081311110003', name: 'Warung Bu Yanti', phone: '081311110003', address: 'Pasar Legi, kios 21', visits: 3 },
+  { id: 'MBR-081311110004', name: 'Agus Setiawan', phone: '081311110004', address: 'Jl. Kenanga No. 18', visits: 1 },
+  { id: 'MBR-081311110005', name: 'Dewi Anggraini', phone: '081311110005', address: 'Gang Mawar RT 04', visits: 1 },
 ]

@@ -91,14 +91,14 @@ export function saleItem({ product, qty, price, tier }: SaleLine) {
   return { id, productId: id, barcode, name, unit, price, costPrice, qty, subtotal: price * qty, appliedTier: tier }
 }
 
-export function memberRow({ id, name, phone }: Member, sales: Sale[]) {
+export function memberRow({ id, name, phone, address }: Member, sales: Sale[]) {
   const own = sales.filter(({ member }) => member?.id === id)
   return {
     id,
     store_id: SHOP.id,
     phone,
     name,
-    address: '',
+    address,
     points: own.reduce((sum, sale) => sum + pointsOf(sale), 0),
     total_spend: own.reduce((sum, sale) => sum + sale.total, 0),
     created_at: own[0]?.at ?? new Date(),

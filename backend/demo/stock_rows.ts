@@ -170,7 +170,8 @@ export function stockOf(product: Product, documents: StockDocument[]): number {
 
 export function movementRows({ id, at, operator, movements }: StockDocument) {
   return movements.map(({ product, qty, type, note }, index) => ({
-    id: `MUT-${id}-${type}-${product.id}-${index}`,
+    // A till knows the movements of a sale by this form of their ids.
+    id: type === 'OUT_SALE' ? `MUT-${id}-${type}-${product.id}-${index}` : `MUT-${id}-${index}`,
     ...moment(at),
     type,
     product_id: product.id,

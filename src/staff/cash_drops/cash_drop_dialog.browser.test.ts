@@ -17,6 +17,7 @@ test('the official who approves a drop receives it, and the estimate of the draw
       { id: 'TRX-1', date, payableAmount: 600_000, paymentMethod: 'CASH+POIN' },
       { id: 'TRX-2', date, payableAmount: 40_000, paymentMethod: 'QRIS' },
       { id: 'TRX-3', date: '2025-01-01', payableAmount: 70_000 },
+      { id: 'TRX-4', date, payableAmount: 90_000, terminalId: 'K2' },
     ],
     returns: [{ id: 'RET-1', totalRefund: 30_000, cashRefundAmount: 10_000 }],
     expenses: [

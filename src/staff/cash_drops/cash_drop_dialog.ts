@@ -1,5 +1,5 @@
 import { attempt } from '../../attempt.js'
-import { type EmployeeRecord, formatDottedTime, formatRupiah } from '../../domain/index.js'
+import { type EmployeeRecord, formatDottedTime, formatRupiah, resolveActiveTerminalSlot } from '../../domain/index.js'
 import { closeVelModal, openModal } from '../../shell/overlays.js'
 import {
   byId,
@@ -99,6 +99,11 @@ export function executeSaveVelCashDrop(approver?: EmployeeRecord | null, amount?
 
 function showDrawerCash(): void {
   const openingCash = pos.activeShift?.initialCash ?? defaultOpeningCash()
-  const estimate = computeExpectedDrawerCash(pos, openingCash, closingDays(pos.activeShift))
+  const estimate = computeExpectedDrawerCash(
+    pos,
+    openingCash,
+    closingDays(pos.activeShift),
+    resolveActiveTerminalSlot(pos),
+  )
   writeText('vel-cashdrop-drawer-cash', formatRupiah(estimate))
 }

@@ -11,6 +11,7 @@ import {
   summarizeExpenses,
   toTrimmedText,
 } from '../../domain/index.js'
+import { isOfOtherTerminal } from '../../store/closing/klerk_ownership.js'
 import { refundedCash } from '../../store/closing/shift_reconciliation.js'
 import type { ClosingDays } from '../../store/disk/session_records.js'
 import type { POSStore } from '../../store/state/pos_state.js'
@@ -26,7 +27,7 @@ export interface Handover {
 
 type Drawer = Pick<POSStore, 'transactions' | 'returns' | 'cashDrops' | 'expenses'>
 
-type Dated = { date: string; createdAt?: string; klerkId?: string | null }
+type Dated = { id: string; date: string; createdAt?: string; klerkId?: string | null }
 
 export function newCashDrop(
   handover: Handover,
@@ -53,9 +54,17 @@ export function newCashDrop(
  * An estimate over the whole device and day, with the opening cash in it. After midnight, what the running shift did
  * before still counts. A closing has its own target.
  */
-export function computeExpectedDrawerCash(drawer: Drawer, openingCash: number, { first, last }: ClosingDays): number {
+export function computeExpectedDrawerCash(
+  drawer: Drawer,
+  openingCash: number,
+  { first, last }: ClosingDays,
+  slot: string,
+): number {
   const counted = <Item extends Dated>(records: readonly Item[]) =>
-    records.filter(({ date, createdAt, klerkId }) => {
+    records.filter((record) => {
+      // The sync brings the other till's sales, but not its money.
+      if (isOfOtherTerminal(record, slot)) return false
+      const { date, createdAt, klerkId } = record
       const day = normalizeRecordDate(date, createdAt)
       return day === last || (!klerkId && day >= first && day < last)
     })

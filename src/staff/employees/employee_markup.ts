@@ -54,8 +54,8 @@ function staffCard(employee: EmployeeRecord): SafeHtml {
     title: safeHtml`${name} ${roleBadge(role)} ${isOwner(employee) ? badge('PIC') : ''} ${hasWeakPin(employee) ? weakPin : ''}`,
     lines: [`NIK ${nik} · ${countActivePermissions(employee)} dari ${SWITCHED_RIGHTS.length} hak akses`],
     actions: safeHtml`
-      ${isOwner(employee) ? '' : iconButton('delete', `Hapus ${name}`, { title: 'Hapus Karyawan', click: 'delete-vel-staff', data })}
-      ${iconButton('edit', `Edit ${name}`, { title: 'Edit Karyawan & Hak Akses', click: 'edit-vel-staff', data })}`,
+      ${iconButton('edit', `Edit ${name}`, { title: 'Edit Karyawan & Hak Akses', click: 'edit-vel-staff', data })}
+      ${isOwner(employee) ? '' : iconButton('delete', `Hapus ${name}`, { title: 'Hapus Karyawan', click: 'delete-vel-staff', data })}`,
   })
 }
 

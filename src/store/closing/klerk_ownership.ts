@@ -38,8 +38,7 @@ export function terminalSlotFromText(value: unknown): string {
 }
 
 export function isRecordOfActiveCashier(record: OwnedRecord, { activeUser, terminalSlot }: ClosingScope): boolean {
-  const place = record.terminalSlot ?? record.terminalId ?? record.terminal_id ?? record.terminal ?? record.id
-  if (isOtherTerminal(place, terminalSlot)) return false
+  if (isOfOtherTerminal(record, terminalSlot)) return false
 
   const activeNik = toTrimmedText(activeUser?.nik)
   const nik = toTrimmedText(record.cashierNik || record.cashier_nik)
@@ -63,6 +62,11 @@ export function isSaleOfCashier(sale: OwnedRecord, { activeUser, terminalSlot }:
   if (name === '' || name === activeName) return true
   if (nik !== '') return activeName === ''
   return name === foldName(activeNik) || GENERIC_SALE_CASHIERS.includes(name)
+}
+
+export function isOfOtherTerminal(record: OwnedRecord, terminalSlot: string | undefined): boolean {
+  const place = record.terminalSlot ?? record.terminalId ?? record.terminal_id ?? record.terminal ?? record.id
+  return isOtherTerminal(place, terminalSlot)
 }
 
 function isOtherTerminal(place: unknown, terminalSlot: string | undefined): boolean {

@@ -24,7 +24,7 @@ const fields = safeHtml`<div class="stack">
   ${textArea({
     id: 'vel-profile-footer',
     label: 'Pesan footer struk belanja',
-    rows: 2,
+    rows: 3,
     placeholder: 'Pesan ucapan terima kasih di bagian bawah struk...',
   })}
 </div>`
