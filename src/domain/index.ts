@@ -67,7 +67,7 @@ export {
   parseRupiah,
 } from './base/money.js'
 export { PAGE_ADDRESSES } from './base/page_addresses.js'
-export { toInternationalPhone, toLocalPhone } from './base/phone.js'
+export { digitsOf, toInternationalPhone, toLocalPhone } from './base/phone.js'
 export { fieldsOf, isPlainObject, type PlainRecord, toPlainRecord } from './base/plain_record.js'
 export { STORAGE_KEYS } from './base/storage_keys.js'
 export {
@@ -115,6 +115,7 @@ export {
   splitTierDescription,
   TIER_MARKER,
 } from './goods/product_record.js'
+export { searchProducts } from './goods/product_search.js'
 export { randomBarcode, randomShortBarcode } from './goods/random_barcode.js'
 export { normalizeRepackRecord, type RepackRecord } from './goods/repack.js'
 export {

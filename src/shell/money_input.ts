@@ -1,4 +1,4 @@
-import { groupThousands } from '../domain/index.js'
+import { digitsOf, groupThousands } from '../domain/index.js'
 
 /** Longer amounts would lose their last digits as a number. */
 const MOST_DIGITS = 15
@@ -28,8 +28,4 @@ function regroupTarget(event: Event): void {
   // A pasted "12.500,00" is not a hundred times as much.
   if (event instanceof InputEvent && event.inputType === 'insertFromPaste') field.value = field.value.replace(CENTS, '')
   regroupDigits(field)
-}
-
-function digitsOf(text: string): string {
-  return text.replace(/\D/g, '')
 }

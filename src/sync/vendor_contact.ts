@@ -1,11 +1,4 @@
-import {
-  deployment,
-  isPlainObject,
-  type PlainRecord,
-  parseJsonText,
-  STORAGE_KEYS,
-  toTrimmedText,
-} from '../domain/index.js'
+import { deployment, digitsOf, isPlainObject, type PlainRecord, parseJsonText, STORAGE_KEYS } from '../domain/index.js'
 import { lookup } from '../globals.js'
 import { readJson, writeStorageItem } from '../store/disk/key_value.js'
 import { isOnline } from './connection/online.js'
@@ -23,7 +16,7 @@ export const DEFAULT_VENDOR_WA = deployment.supportWhatsApp
 export const SHORTEST_PHONE = 9
 
 export function normalizeVendorWaDigits(value: unknown, fallback = DEFAULT_VENDOR_WA): string {
-  const digits = toTrimmedText(value).replace(/\D/g, '')
+  const digits = digitsOf(value)
   const lacksCountry = digits.startsWith('8') || (!digits.startsWith('62') && digits.length >= SHORTEST_PHONE)
   const number = digits.startsWith('0') || lacksCountry ? `62${digits.replace(/^0/, '')}` : digits
   return number.length >= SHORTEST_PHONE ? number : fallback

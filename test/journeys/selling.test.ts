@@ -13,7 +13,6 @@ async function scan(till: Page, ...codes: string[]): Promise<void> {
 }
 
 async function shown(till: Page, selector: string): Promise<string> {
-  // biome-ignore lint/performance/useDomNodeTextContent: hidden parts must not count
   return flat(await till.locator(`${selector}:visible`).innerText())
 }
 

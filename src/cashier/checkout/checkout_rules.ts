@@ -1,4 +1,4 @@
-import { formatLocalIsoDate, type PointsRules, toFiniteNumber, toPositiveAmount } from '../../domain/index.js'
+import { digitsOf, formatLocalIsoDate, type PointsRules, toFiniteNumber, toPositiveAmount } from '../../domain/index.js'
 import { generateTransactionId } from './sale_id.js'
 
 const METHODS = ['cash', 'qris', 'edc', 'transfer', 'split', 'kasbon'] as const
@@ -39,7 +39,7 @@ export function toCheckoutMethod(method: string): CheckoutMethod {
 
 /** A number as it is, a text by its digits. */
 export function amountTyped(value: string | number): number {
-  return toPositiveAmount(typeof value === 'number' ? value : Number(value.replace(/\D/g, '')))
+  return toPositiveAmount(typeof value === 'number' ? value : Number(digitsOf(value)))
 }
 
 /** The keys for notes add up, as the notes do on the counter. */

@@ -1,4 +1,5 @@
 import {
+  digitsOf,
   formatLocalIsoDate,
   generateScopedDocumentId,
   isRecordOfStore,
@@ -36,7 +37,7 @@ export function draftMember(
   { storeId, slot }: { storeId: string; slot: string },
 ): { success: true; member: MemberRecord } | Refusal {
   const name = toTrimmedText(input.name)
-  const phone = toTrimmedText(input.phone).replace(/\D/g, '')
+  const phone = digitsOf(input.phone)
   const address = toTrimmedText(input.address || input.notes)
   if (name.length < 2) return refusal('Nama member minimal 2 karakter.')
   if (phone.length < 8) return refusal('Nomor telepon tidak valid (minimal 8 digit).')

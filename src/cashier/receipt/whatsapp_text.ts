@@ -1,5 +1,6 @@
 import {
   calculateKasbonBalance,
+  digitsOf,
   formatRupiah,
   groupThousands,
   isKasbonPaymentMethod,
@@ -51,9 +52,7 @@ export function whatsAppText(receipt: ReceiptData, ledger: Ledger): string {
 
 /** A number that doesn't begin with 0 may be a foreign one, and stays as it is. */
 export function normalizeWhatsAppPhone(phone: unknown): string {
-  return String(phone ?? '')
-    .replace(/\D/g, '')
-    .replace(/^0/, '62')
+  return digitsOf(phone).replace(/^0/, '62')
 }
 
 function taxLine({ tax = 0, taxMode, taxLabel, taxPercent }: ReceiptData): string | false {

@@ -1,4 +1,4 @@
-import { formatRupiah, type ProductRecord, type SafeHtml } from '../../domain/index.js'
+import { formatRupiah, type ProductRecord, type SafeHtml, searchProducts } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { type MoreRows, Paging } from '../../markup/paging.js'
 import { waitsForBackOffice } from '../../shell/back_office.js'
@@ -19,7 +19,7 @@ import {
   productList,
   type ViewMode,
 } from './product_list_markup.js'
-import { ALL_CATEGORIES, productsOfCategory, type SortKey, searchProducts, sortProducts } from './product_search.js'
+import { ALL_CATEGORIES, productsOfCategory, type SortKey, sortProducts } from './product_order.js'
 
 const DROPDOWN = 'pos-live-search-dropdown'
 const WHOLE_CATALOG = 'Seluruh Katalog Toko'

@@ -3,7 +3,7 @@ import { isShown, onOverlayOpened, topmostOverlay } from '../../shell/overlays.j
 import { byId } from '../../shell/page_elements.js'
 import { enterCode } from '../../shell/scanner_buffer.js'
 import type { ProductGrid } from './product_grid.js'
-import { ALL_CATEGORIES, isSortKey } from './product_search.js'
+import { ALL_CATEGORIES, isSortKey } from './product_order.js'
 
 const DROPDOWN = 'pos-live-search-dropdown'
 const BOX = 'pos-barcode-search'

@@ -3,7 +3,7 @@ import { button, group, selectField } from '../../markup/controls.js'
 import { type Page, pagingFooter } from '../../markup/paging.js'
 import { productImage } from '../../markup/product_image.js'
 import { badge, emptyState, item, type Tone } from '../../markup/records.js'
-import { ALL_CATEGORIES, SORT_TEXTS, type SortKey } from './product_search.js'
+import { ALL_CATEGORIES, SORT_TEXTS, type SortKey } from './product_order.js'
 
 export type ViewMode = 'list' | 'grid'
 

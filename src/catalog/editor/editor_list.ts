@@ -1,4 +1,4 @@
-import { groupThousands } from '../../domain/index.js'
+import { groupThousands, searchProducts } from '../../domain/index.js'
 import { Paging } from '../../markup/paging.js'
 import { isShown } from '../../shell/overlays.js'
 import { readText, renderInto, selectTab, setShown, writeText } from '../../shell/page_elements.js'
@@ -6,7 +6,6 @@ import { toast } from '../../shell/toast.js'
 import { activeProducts } from '../../store/state/active_products.js'
 import { cachedCatalogNameMap, isMasterCatalogProduct, loadFmcgCatalogNameMap } from '../master/master_catalog.js'
 import { confirmAndDelete, productById, reactivateProduct, withProductRight } from '../product_changes.js'
-import { searchProducts } from '../product_search.js'
 import { resetVelProductForm } from './editor_form.js'
 import { productCards } from './editor_markup.js'
 
@@ -31,7 +30,7 @@ export function renderVelProductsModal(query = '', keepLimit = false): void {
   if (!keepLimit) productPaging.reset()
   if (!isShown(EDITOR_DIALOG)) return
   const active = activeProducts()
-  const found = searchProducts(active, query)
+  const found = searchProducts(active, query, ['barcode', 'category'])
   const count = query.trim() ? `${found.length} dari ${active.length} Produk` : `${active.length} Produk Aktif`
   writeText('vel-products-total-count', count)
   renderInto('vel-products-list-container', productCards(productPaging.pageOf(found)))

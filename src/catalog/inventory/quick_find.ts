@@ -1,8 +1,8 @@
+import { searchProducts } from '../../domain/index.js'
 import { Paging } from '../../markup/paging.js'
 import { closeModal, openModal } from '../../shell/overlays.js'
 import { byId, readText, renderInto, writeFields } from '../../shell/page_elements.js'
 import { activeProducts } from '../../store/state/active_products.js'
-import { searchProducts } from '../product_search.js'
 import { quickFindRows } from './inventory_markup.js'
 
 const DIALOG = 'modal-find-product'
@@ -23,5 +23,6 @@ export function closeFindProductModal(): void {
 }
 
 export function renderQuickFindProducts(): void {
-  renderInto('find-product-list', quickFindRows(firstMatches.pageOf(searchProducts(activeProducts(), readText(QUERY)))))
+  const found = searchProducts(activeProducts(), readText(QUERY), ['barcode', 'category'])
+  renderInto('find-product-list', quickFindRows(firstMatches.pageOf(found)))
 }

@@ -1,10 +1,13 @@
 import { toTrimmedText } from './fields.js'
 
+/** What is left of a phone number or an amount without its dots, dashes and blanks. */
+export function digitsOf(text: unknown): string {
+  return toTrimmedText(text).replace(/\D/g, '')
+}
+
 /** Digits with a leading 0, as people write them: 0857… */
 export function toLocalPhone(phone: unknown): string {
-  return toTrimmedText(phone)
-    .replace(/\D/g, '')
-    .replace(/^(62|(?=8))/, '0')
+  return digitsOf(phone).replace(/^(62|(?=8))/, '0')
 }
 
 /** Digits with the country code, as WhatsApp links need them: 62857… */

@@ -14,6 +14,7 @@ import {
   toTrimmedText,
 } from '../base/fields.js'
 import { generateScopedDocumentId } from '../base/ids.js'
+import { digitsOf } from '../base/phone.js'
 import { type PlainRecord, toPlainRecord } from '../base/plain_record.js'
 import { resolveCurrentStoreId } from '../base/store_identity.js'
 import { resolveActiveTerminalSlot } from '../base/terminal.js'
@@ -66,7 +67,7 @@ export class MemberModel {
   constructor(input?: unknown) {
     const record = toPlainRecord(input)
     this.storeId = presentText(record, ['storeId', 'store_id'])
-    this.phone = presentText(record, ['phone']).replace(/\D/g, '')
+    this.phone = digitsOf(presentText(record, ['phone']))
     this.id = presentText(record, ['id']) || generateMemberId(this.phone, this.storeId)
     this.name = filledText(record, ['name'], 'Member')
     this.points = positiveAmountOf(record, ['points'])

@@ -3,6 +3,7 @@ import { formatDateIso, formatLocalIsoDate, formatTimeIso } from '../base/dates.
 import { amountOf, filledText, firstPresent, presentText, toTrimmedText } from '../base/fields.js'
 import { generateScopedDocumentId, randomBetween } from '../base/ids.js'
 import type { ModelValidationResult } from '../base/model_validation.js'
+import { digitsOf } from '../base/phone.js'
 import { toPlainRecord } from '../base/plain_record.js'
 import { isRealStoreId } from '../base/store_identity.js'
 import { calculateExpectedCash, determineCashStatus } from './shift_cash.js'
@@ -94,7 +95,7 @@ export class KlerkModel {
     if (!sequence && (slot || realStoreId)) {
       return generateScopedDocumentId(DOCUMENT_PREFIXES.KLERK_SHIFT, realStoreId, slot || 'K1')
     }
-    const day = (date || formatLocalIsoDate()).replace(/\D/g, '').slice(0, 8)
+    const day = digitsOf(date || formatLocalIsoDate()).slice(0, 8)
     return `${DOCUMENT_PREFIXES.KLERK_SHIFT}-${day}-${sequence || randomBetween(100, 999)}`
   }
 

@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import type { ShopOptions } from '../../../test/support/device.js'
 import { scanKeys, typeKeys } from '../../../test/support/keyboard.js'
 import {
   answerConfirm,
@@ -13,6 +14,7 @@ import {
   toastText,
 } from '../../../test/support/page.js'
 import { flat, plugInPrinter } from '../../../test/support/printer.js'
+import { stockOf } from '../../../test/support/selling.js'
 import { cashier, kopi, mie, owner, product, reloadShop, storeHead, testShop } from '../../../test/support/shop.js'
 import { callGlobal, lookup } from '../../globals.js'
 import { pos } from '../../store/state/pos.js'
@@ -25,14 +27,10 @@ const lpbRecords = [
   { id: 'INV-STR-UJI1-MAR', supplierName: '<img src=x>', date: '2026-03-31', time: '10:00:00', items },
 ]
 
-async function open(options: Parameters<typeof testShop>[0] = {}) {
+async function open(options: ShopOptions = {}) {
   await testShop({ user: owner, ...options })
   mountPage()
   await callGlobal('openMutationModal')
-}
-
-function stockOf(id: string) {
-  return pos.products.find((each) => each.id === id)?.stock
 }
 
 test('scans make the lines, an approved save is booked once in the name of the approver, and is printed', async () => {
@@ -62,7 +60,7 @@ test('scans make the lines, an approved save is booked once in the name of the a
   expect([isVisible('lpb-tab-2'), lookup('activeLpbDraft')?.items]).toEqual([true, []])
 
   await reloadShop()
-  expect([stockOf(dead.id), stockOf(kopi.id), stockOf(mie.id)]).toEqual([0, 20, 101])
+  expect([await stockOf(dead), await stockOf(kopi), await stockOf(mie)]).toEqual([0, 20, 101])
   expect(pos.lpbRecords).toHaveLength(1)
   expect(pos.mutations[0]).toMatchObject({ note: `LPB ${pos.lpbRecords[0]?.id} | CV Maju`, operator: 'Dewi' })
 })
@@ -96,7 +94,7 @@ test('the history is filtered by day and supplier, and a void from the detail sh
   click('#lpb-detail-body [data-pos-action="void-vel-lpb"]')
   await answerConfirm('yes')
   await expect.poll(() => isVisible('modal-lpb-detail')).toBe(false)
-  expect([textOf('lpb-history-table-body').includes('DIBATALKAN'), stockOf(kopi.id)]).toEqual([true, 10])
+  expect([textOf('lpb-history-table-body').includes('DIBATALKAN'), await stockOf(kopi)]).toEqual([true, 10])
 })
 
 test("the system's printer gets a window in which names are only text; a blocked window is told of", async () => {
@@ -123,5 +121,5 @@ test("the embedders' receipt changes the stock without a movement", async () => 
   const { doc } = widget.saveLpb()
   await expect.poll(toastText).toBe(`Faktur ${doc.id} berhasil disimpan & stok diperbarui!`)
   await reloadShop()
-  expect([stockOf(kopi.id), pos.lpbRecords[0]?.totalValue, pos.mutations]).toEqual([15, 12_000, []])
+  expect([await stockOf(kopi), pos.lpbRecords[0]?.totalValue, pos.mutations]).toEqual([15, 12_000, []])
 })

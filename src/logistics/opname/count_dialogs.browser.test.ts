@@ -1,4 +1,5 @@
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
+import type { ShopOptions } from '../../../test/support/device.js'
 import { scanKeys, typeKeys } from '../../../test/support/keyboard.js'
 import {
   answerConfirm,
@@ -13,6 +14,7 @@ import {
   textOf,
   toastText,
 } from '../../../test/support/page.js'
+import { sell, stockOf } from '../../../test/support/selling.js'
 import {
   cashier,
   failNextWrite,
@@ -29,26 +31,16 @@ import type { ProductRecord } from '../../domain/index.js'
 import { callGlobal, lookup } from '../../globals.js'
 import { focusField } from '../../shell/page_elements.js'
 import { indexedDbHelper } from '../../store/disk/object_store.js'
-import { transactionRepository } from '../../store/repositories/transaction_repository.js'
 import { pos } from '../../store/state/pos.js'
 import { logisticsModalWidget as host } from '../host.js'
 import { dropLines, soDraftItems } from './count_list.js'
 import { stockOpnameService } from './stock_opname_service.js'
 
-async function openShop(options: Parameters<typeof testShop>[0] = {}) {
+async function openShop(options: ShopOptions = {}) {
   await testShop({ user: owner, ...options })
   mountPage()
   host.selectedSoProduct = null
   dropLines(soDraftItems)
-}
-
-function stockOf({ id }: ProductRecord) {
-  return pos.products.find((each) => each.id === id)?.stock
-}
-
-function sell({ id, name, price }: ProductRecord, qty: number) {
-  const items = [{ productId: id, name, price, qty }]
-  return transactionRepository.processTransaction({ id: 'TRX-1', cashier: 'Budi', items })
 }
 
 describe('the count of a list', () => {
@@ -78,7 +70,7 @@ describe('the count of a list', () => {
       /Petugas: Budi Stock Opname: -2 pcs \(Stock opname multi-item\) -2 HPP -Rp 7.000/,
     )
     await reloadShop()
-    expect([dead, kopi, gula, mie].map(stockOf)).toEqual([7, 10, 1, 103])
+    expect(await Promise.all([dead, kopi, gula, mie].map(stockOf))).toEqual([7, 10, 1, 103])
     expect(pos.mutations.map(({ id, type }) => `${type} ${id.at(-1)}`).sort()).toEqual(['SO_MINUS 2', 'SO_PLUS 0'])
   })
 
@@ -103,7 +95,7 @@ describe('the count of a list', () => {
     press('F6')
     count(kopi, 15)
     await Promise.all([sell(kopi, 2), host.saveVelSo()])
-    expect(stockOf(kopi)).toBe(15)
+    expect(await stockOf(kopi)).toBe(15)
     expect(pos.mutations[0]).toMatchObject({ qty: 5, note: 'Stock Opname: +5 pcs (Penyesuaian Fisik Rak)' })
   })
 
@@ -113,7 +105,7 @@ describe('the count of a list', () => {
     count(kopi, 9)
     failNextWrite('mutations')
     await host.saveVelSo()
-    expect([toastText(), stockOf(kopi)]).toEqual(['Stock Opname gagal disimpan. Stok tidak diubah.', 12])
+    expect([toastText(), await stockOf(kopi)]).toEqual(['Stock Opname gagal disimpan. Stok tidak diubah.', 12])
     const saving = Promise.all([host.saveVelSo(), host.saveVelSo()])
     expect(toastText()).toBe('Penyimpanan Stock Opname sedang berlangsung. Tunggu hingga selesai.')
     count(mie, 1)
@@ -128,7 +120,7 @@ describe('the count of a list', () => {
     count(kopi, 3)
     indexedDbHelper.close()
     await host.saveVelSo()
-    expect([toastText(), stockOf(kopi)]).toEqual(['Stock Opname gagal disimpan. Stok tidak diubah.', 12])
+    expect([toastText(), await stockOf(kopi)]).toEqual(['Stock Opname gagal disimpan. Stok tidak diubah.', 12])
   })
 
   test('the history goes by type and note, and leaves corrections by hand out', async () => {
@@ -166,7 +158,7 @@ describe('the sheet of the whole store', () => {
     click('[data-pos-action="execute-stock-adjustment"]')
     await approveAs(storeHead)
     await expect.poll(toastText).toBe('Sukses! 1 produk berhasil disesuaikan dengan stok fisik.')
-    expect([stockOf(kopi), stockOf(mie), isVisible('modal-stock-opname')]).toEqual([10, 97, false])
+    expect([await stockOf(kopi), await stockOf(mie), isVisible('modal-stock-opname')]).toEqual([10, 97, false])
     expect(pos.mutations[0]).toMatchObject({
       operator: 'KEPALA TOKO Dewi (1002)',
       note: 'Penyesuaian Fisik Stock Opname (-2)',
@@ -185,9 +177,9 @@ describe('the sheet of the whole store', () => {
     expect(confirm).toHaveBeenCalledWith(
       'Peringatan: stok akhir akan menjadi negatif.\n\n• Gula B: -2 pcs\n\nTetap simpan penyesuaian ini?',
     )
-    expect([toastText(), stockOf(gula)]).toEqual(['Penyesuaian dibatalkan. Stok tidak diubah.', 1])
+    expect([toastText(), await stockOf(gula)]).toEqual(['Penyesuaian dibatalkan. Stok tidak diubah.', 1])
     await callGlobal('executeStockAdjustment')
-    expect(stockOf(gula)).toBe(-2)
+    expect(await stockOf(gula)).toBe(-2)
   })
 
   test('a barcode scanned into a count is a search, and the count stays', async () => {
@@ -216,5 +208,5 @@ test("the embedders' single count stops at zero", async () => {
   const { message, record } = stockOpnameService.executeSingleAdjustment({ productId: kopi.id, physicalStock: -5 })
   expect(message).toBe('Stok "Kopi A" berhasil disesuaikan dari 12 menjadi 0 (DEFICIT).')
   await reloadShop()
-  expect([record?.totalCostDiff, stockOf(kopi)]).toEqual([-42_000, 0])
+  expect([record?.totalCostDiff, await stockOf(kopi)]).toEqual([-42_000, 0])
 })

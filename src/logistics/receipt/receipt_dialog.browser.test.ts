@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { ShopOptions } from '../../../test/support/device.js'
 import { scanKeys, typeKeys } from '../../../test/support/keyboard.js'
 import {
   answerConfirm,
@@ -13,6 +14,7 @@ import {
   toastText,
 } from '../../../test/support/page.js'
 import { flat, plugInPrinter } from '../../../test/support/printer.js'
+import { stockOf } from '../../../test/support/selling.js'
 import {
   cashier,
   failNextWrite,
@@ -36,7 +38,7 @@ import { logisticsModalWidget as host } from '../host.js'
 
 const RECEIPT_ID = `INV-${STORE_ID}-77`
 
-async function open(options: Parameters<typeof testShop>[0] = {}) {
+async function open(options: ShopOptions = {}) {
   await testShop({ user: owner, ...options })
   mountPage()
   host.velLpbDraft = []
@@ -59,12 +61,6 @@ function add(...line: Parameters<typeof pick>): void {
 function save(invoice = '77'): Promise<void> {
   fill('lpb-invoice-no', invoice)
   return host.saveVelLpb()
-}
-
-async function stockOf({ id }: ProductRecord) {
-  const onDisk = (await stored('products')).find((each) => each.id === id)
-  expect(pos.products.find((each) => each.id === id)?.stock).toBe(onDisk?.stock)
-  return onDisk?.stock
 }
 
 test('a receipt raises the stock, sets the cost, is printed and outlives a power cut', async () => {

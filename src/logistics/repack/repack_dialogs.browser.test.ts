@@ -12,6 +12,7 @@ import {
   toastText,
 } from '../../../test/support/page.js'
 import { flat, plugInPrinter } from '../../../test/support/printer.js'
+import { sell } from '../../../test/support/selling.js'
 import {
   cashier,
   failNextWrite,
@@ -27,7 +28,6 @@ import {
 import { formatLocalIsoDate, type ProductRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { selectedInventoryIds } from '../../printing/labels/label_selection.js'
-import { transactionRepository } from '../../store/repositories/transaction_repository.js'
 import { pos } from '../../store/state/pos.js'
 import { logisticsModalWidget as host } from '../host.js'
 import { repackService } from './repack_service.js'
@@ -77,11 +77,6 @@ async function shelves() {
   const figures = (products: ProductRecord[]) => products.map(({ stock, costPrice }) => `${stock} at ${costPrice}`)
   expect(figures(pos.products)).toEqual(figures(await stored('products')))
   return figures(pos.products)
-}
-
-function sell({ id, name, price }: ProductRecord, qty: number) {
-  const items = [{ productId: id, name, price, qty }]
-  return transactionRepository.processTransaction({ id: 'TRX-1', items, cashTendered: price * qty })
 }
 
 describe("the menu's dialog", () => {

@@ -13,7 +13,7 @@ import {
   textOf,
   toastText,
 } from '../../../test/support/page.js'
-import { scan } from '../../../test/support/selling.js'
+import { scan, sell, stockOf } from '../../../test/support/selling.js'
 import {
   cashier,
   failNextWrite,
@@ -32,7 +32,6 @@ import {
 import { formatNumericDate, type ProductRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { indexedDbHelper } from '../../store/disk/object_store.js'
-import { transactionRepository } from '../../store/repositories/transaction_repository.js'
 import { pos } from '../../store/state/pos.js'
 import { logisticsModalWidget as host } from '../host.js'
 
@@ -74,17 +73,6 @@ function sendBack({ id }: ProductRecord, qty: number | string, supplier = 'CV Ma
 
 const takeGoods = (id = 'SRT-1') => Promise.all([host.confirmSupplierReplacementReceived(id), answerConfirm('yes')])
 const takeCash = () => Promise.all([host.confirmSupplierCreditSettled('SRT-1', 'CASH_DRAWER'), answerConfirm('yes')])
-
-async function stockOf({ id }: ProductRecord) {
-  const onDisk = (await stored('products')).find((each) => each.id === id)
-  expect(pos.products.find((each) => each.id === id)?.stock).toBe(onDisk?.stock)
-  return onDisk?.stock
-}
-
-function sell({ id, name, price }: ProductRecord, qty: number) {
-  const items = [{ productId: id, name, price, qty }]
-  return transactionRepository.processTransaction({ id: 'TRX-1', items, cashTendered: price * qty })
-}
 
 describe('a write-off', () => {
   test('lowers the stock, books the loss and outlives a power cut', async () => {

@@ -46,18 +46,6 @@ export interface DashboardData extends DashboardLists {
 /** What every view reads. A load assigns its fields and never replaces the object, which is published. */
 export const dashboardData: DashboardData = { ...emptyLists(), settings: {} }
 
-/** The members of an earlier demo shop, which no list shows. */
-export const DEMO_MBR_IDS: ReadonlySet<string> = new Set([
-  'MBR-001',
-  'MBR-002',
-  'MBR-003',
-  'MBR-004',
-  'MBR-005',
-  'MBR-006',
-  'MBR-001-TEST',
-  'MBR-005-2075',
-])
-
 export function emptyLists(): DashboardLists {
   return {
     transactions: [],

@@ -16,7 +16,8 @@ import {
   toTrimmedText,
 } from '../../domain/index.js'
 import { collections } from '../../store/disk/collections.js'
-import { type DashboardLists, DEMO_MBR_IDS, emptyLists } from '../data/state.js'
+import { DEMO_MBR_IDS } from '../../store/state/legacy_demo.js'
+import { type DashboardLists, emptyLists } from '../data/state.js'
 import { deduplicateOwnerProducts } from './product_list.js'
 
 /* How the rows of any source become the dashboard's lists, and how two sources are joined. */

@@ -1,4 +1,4 @@
-import { type MemberRecord, type SafeHtml, safeHtml, whatsAppLink } from '../../domain/index.js'
+import { digitsOf, type MemberRecord, type SafeHtml, safeHtml, whatsAppLink } from '../../domain/index.js'
 import { linkButton } from '../../markup/controls.js'
 import { readText, writeFields, writeText } from '../../shell/page_elements.js'
 import { dashboardData } from '../data/state.js'
@@ -62,7 +62,7 @@ function memberRow(member: MemberRecord, index: number): SafeHtml {
 
 /** Every number counts as Indonesian here, also one that begins with neither 0 nor 8. Empty without a digit. */
 function greetingLink({ name, phone, points }: MemberRecord): string {
-  const digits = phone.replace(/\D/g, '')
+  const digits = digitsOf(phone)
   const greeting = `Halo Bp/Ibu ${name || 'Pelanggan'}, terima kasih telah menjadi member setia toko kami. Saldo poin Anda saat ini adalah ${points} poin.`
   return digits && whatsAppLink(digits.replace(/^(0|62)?/, '62'), greeting)
 }

@@ -26,7 +26,7 @@ interface Job {
 export async function printReceiptJob(host: PrintDispatchHost, data?: Printable, isAuto = false): Promise<boolean> {
   if (isAuto && !host.isAutoPrintEnabled()) return false
   const sale = data ?? host.getPos().currentTransaction ?? host.getPos().lastCompletedTransaction
-  if (!sale) return warn(host, 'Data transaksi tidak ditemukan untuk dicetak.')
+  if (!sale) return nothingToPrint(host, 'Data transaksi tidak ditemukan untuk dicetak.')
   return runJob(host, {
     meta: { id: idOf(sale, 'invoiceNumber', 'id') || 'TRX-001', type: 'receipt', isAuto },
     sent: '✅ Struk transaksi berhasil dikirim ke printer!',
@@ -37,7 +37,7 @@ export async function printReceiptJob(host: PrintDispatchHost, data?: Printable,
 
 export async function printReturJob(host: PrintDispatchHost, record?: Printable): Promise<boolean> {
   const retur = record ?? host.getPos().currentRetur
-  if (!retur) return warn(host, 'Data retur tidak ditemukan untuk dicetak.')
+  if (!retur) return nothingToPrint(host, 'Data retur tidak ditemukan untuk dicetak.')
   return runJob(host, {
     meta: { id: idOf(retur, 'id') || 'RET', type: 'retur' },
     sent: '✅ Bukti retur berhasil dicetak!',
@@ -48,7 +48,7 @@ export async function printReturJob(host: PrintDispatchHost, record?: Printable)
 
 export async function printKlerkJob(host: PrintDispatchHost, record?: Printable): Promise<boolean> {
   const closing = record ?? host.getPos().currentKlerk
-  if (!closing) return warn(host, 'Data klerk shift tidak ditemukan.')
+  if (!closing) return nothingToPrint(host, 'Data klerk shift tidak ditemukan.')
   return runJob(host, {
     meta: { id: idOf(closing, 'id') || 'KLR', type: 'klerk' },
     sent: '✅ Laporan klerk shift berhasil dicetak!',
@@ -59,7 +59,7 @@ export async function printKlerkJob(host: PrintDispatchHost, record?: Printable)
 
 export async function printLpbJob(host: PrintDispatchHost, record?: Printable): Promise<boolean> {
   const lpb = record ?? host.getPos().currentLpb
-  if (!lpb) return warn(host, 'Data LPB tidak ditemukan.')
+  if (!lpb) return nothingToPrint(host, 'Data LPB tidak ditemukan.')
   return runJob(host, {
     meta: { id: idOf(lpb, 'invoiceNumber', 'id') || 'LPB', type: 'lpb' },
     sent: '✅ Bukti LPB berhasil dicetak!',
@@ -69,7 +69,7 @@ export async function printLpbJob(host: PrintDispatchHost, record?: Printable): 
 }
 
 export async function printRepackJob(host: PrintDispatchHost, repack: Printable): Promise<boolean> {
-  if (!repack) return warn(host, 'Data repacking tidak ditemukan untuk dicetak.')
+  if (!repack) return nothingToPrint(host, 'Data repacking tidak ditemukan untuk dicetak.')
   return runJob(host, {
     meta: { id: idOf(repack, 'id') || 'RPK', type: 'repack' },
     sent: '✅ Bukti repacking berhasil dicetak!',
@@ -80,7 +80,7 @@ export async function printRepackJob(host: PrintDispatchHost, repack: Printable)
 
 export async function printCashDropJob(host: PrintDispatchHost, record?: Printable): Promise<boolean> {
   const drop = record ?? host.getPos().currentCashDrop
-  if (!drop) return warn(host, 'Data setor kas tidak ditemukan.')
+  if (!drop) return nothingToPrint(host, 'Data setor kas tidak ditemukan.')
   return runJob(host, {
     meta: { id: idOf(drop, 'id') || 'CDP', type: 'cashdrop' },
     sent: '✅ Bukti setor kas berhasil dicetak!',
@@ -113,7 +113,7 @@ export async function printLabelsJob(
   products?: readonly object[] | null,
   ...kindAndCopies: [(string | number | undefined)?, (string | number | undefined)?]
 ): Promise<boolean> {
-  if (!products?.length) return warn(host, 'Pilih minimal 1 produk untuk mencetak label.')
+  if (!products?.length) return nothingToPrint(host, 'Pilih minimal 1 produk untuk mencetak label.')
   const kind = kindAndCopies.includes('sticker') ? 'sticker' : 'shelf'
   const copies = Math.max(1, Math.trunc(kindAndCopies.find((each) => typeof each === 'number') || 1))
   const { settings, license } = host.getPos()
@@ -154,7 +154,7 @@ async function runJob(host: PrintDispatchHost, { meta, sent, failed, layout }: J
   }
 }
 
-function warn(host: PrintDispatchHost, message: string): false {
+function nothingToPrint(host: PrintDispatchHost, message: string): false {
   host.showToast(message, 'warning')
   return false
 }

@@ -1,4 +1,5 @@
 import type { EmployeeRecord } from '../../domain/index.js'
+import { digitsOf } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { regroupDigits } from '../../shell/money_input.js'
 import { closeVelModal, isShown } from '../../shell/overlays.js'
@@ -118,7 +119,7 @@ export function finishKlerkSession(): void {
 /** The counted cash, of which zero is one. Where the shift can't be closed yet, the cashier is told why instead. */
 function readCount(): number | undefined {
   const pending = klerkRepository.getPendingTransactionsInfo()
-  const digits = readText(COUNT_FIELD).replace(/\D/g, '')
+  const digits = digitsOf(readText(COUNT_FIELD))
   if (pending.hasPending) refuse(`⚠️ Tidak dapat tutup shift! ${pending.message}`)
   else if (digits === '') refuse('⚠️ Mohon input total uang fisik kasir terlebih dahulu!', COUNT_FIELD)
   else return Number(digits)

@@ -1,4 +1,4 @@
-import { type EmployeeRecord, USER_ROLES } from '../../domain/index.js'
+import { digitsOf, type EmployeeRecord, USER_ROLES } from '../../domain/index.js'
 import type { ActiveShiftRecord } from '../../store/disk/session_records.js'
 
 export const USUAL_OPENING_CASH = 200_000
@@ -18,7 +18,7 @@ export function shiftLabelAtHour(hour: number): string {
 
 /** "Shift 2" is "2". */
 export function shiftNumberOf(text: string): string {
-  return text.replace(/\D/g, '') || '1'
+  return digitsOf(text) || '1'
 }
 
 export type ShiftTerms = Pick<ActiveShiftRecord, 'shift' | 'initialCash' | 'terminalSlot'> & {

@@ -12,7 +12,7 @@ const LONG_TEXT = 50_000
 const waitingMirrors = new Set<ListField>()
 
 /** The list that the page shows: that of `pos`, or its mirror where there is no `pos`. */
-export function pageList<Field extends ListField>(field: Field): ListRecord<Field>[] {
+function pageList<Field extends ListField>(field: Field): ListRecord<Field>[] {
   const lists: PosLists | undefined = lookup('pos')
   return lists ? lists[field] : readMirror(field)
 }

@@ -78,10 +78,10 @@ export async function decideSale(
     })
   const [stored, products] = await Promise.all([
     read('transactions', sale.id, 'memeriksa transaksi'),
-    byId([...requestedQuantities(lines).keys()].map((id) => read('products', id, 'membaca stok produk'))),
+    mapById([...requestedQuantities(lines).keys()].map((id) => read('products', id, 'membaca stok produk'))),
   ])
   const mutationIds = stored ? lines.map((line) => outSaleMutationId(sale, line)) : []
-  const mutations = await byId(mutationIds.map((id) => read('mutations', id, 'memeriksa mutasi penjualan')))
+  const mutations = await mapById(mutationIds.map((id) => read('mutations', id, 'memeriksa mutasi penjualan')))
   return problem ? refuseSale(problem) : planSale(sale, lines, { sale: stored, products, mutations })
 }
 
@@ -123,14 +123,14 @@ export function refuseSale(error: string): SaleStockSaveResult {
   return { success: false, error, updatedProducts: [], createdMutations: [] }
 }
 
-export function requestedQuantities(lines: readonly SaleStockLine[]): Map<string, number> {
+function requestedQuantities(lines: readonly SaleStockLine[]): Map<string, number> {
   const requested = new Map<string, number>()
   for (const { productId, quantity } of lines) requested.set(productId, (requested.get(productId) ?? 0) + quantity)
   return requested
 }
 
 /** Names the first product that there isn't enough of. */
-export function checkStock(requested: ReadonlyMap<string, number>, products: ProductsById): string | undefined {
+function checkStock(requested: ReadonlyMap<string, number>, products: ProductsById): string | undefined {
   for (const [id, quantity] of requested) {
     const product = products.get(id)
     if (!hasCountedStock(product) || (product.stock > 0 && product.stock >= quantity)) continue
@@ -171,7 +171,7 @@ export function createOutSaleMutation(
   }
 }
 
-export function outSaleMutationId(sale: TransactionRecord, { productId, itemIndex }: SaleStockLine): string {
+function outSaleMutationId(sale: TransactionRecord, { productId, itemIndex }: SaleStockLine): string {
   return `MUT-${sale.id}-OUT_SALE-${encodeURIComponent(productId)}-${itemIndex}`
 }
 
@@ -180,7 +180,7 @@ export function matchesTransaction(a: TransactionRecord, b: TransactionRecord): 
   return contentOf(a) === contentOf(b)
 }
 
-async function byId<Item extends { id: string }>(reads: Promise<Item | undefined>[]): Promise<Map<string, Item>> {
+async function mapById<Item extends { id: string }>(reads: Promise<Item | undefined>[]): Promise<Map<string, Item>> {
   const records = await Promise.all(reads)
   return new Map(records.flatMap((record) => (record ? [[record.id, record]] : [])))
 }

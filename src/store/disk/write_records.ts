@@ -84,7 +84,7 @@ export async function writeRecords(page: WritingPage, write: RecordWrite): Promi
  * the stored record, so that a new price can't undo a sale.
  */
 export function changesOf(idb: IndexedDbHelper, records: Records): RecordWrite {
-  const fields = fieldsOf(records)
+  const fields = filledLists(records)
   const changes = fields.filter(isListField).map((field) => listChangesOf(idb, field, recordsOf(records, field)))
   const plan: WritePlan = async (stored) =>
     Object.assign({}, records, ...(await Promise.all(changes.map((applyTo) => applyTo(stored)))))
@@ -119,7 +119,7 @@ async function writeToDatabase(db: IDBDatabase, fields: readonly RecordField[], 
     )
     const answer = await decide(stored)
     if (isRefusal(answer)) return answer
-    for (const field of fieldsOf(answer)) {
+    for (const field of filledLists(answer)) {
       const [store, records] = [storeOf(field), answer[field] ?? []]
       for (let at = 0; at < records.length; at += PORTION) {
         // The transaction's own request is all that can be waited for without ending it; the page draws meanwhile.
@@ -160,7 +160,7 @@ function storedRecords(
 /** A record that would be left out silently fails the whole write. */
 function checked(answer: Records | Refusal, fields: readonly RecordField[]): Records | Refusal {
   if (isRefusal(answer)) return answer
-  for (const field of fieldsOf(answer)) {
+  for (const field of filledLists(answer)) {
     if (!fields.includes(field)) throw new Error(`${field} is not among the lists of this write.`)
     const isKeyed = (record: object) => keyOf(storeOf(field), record) !== undefined
     if (!answer[field]?.every(isKeyed)) throw new Error(`A record of ${field} has no key.`)
@@ -169,7 +169,7 @@ function checked(answer: Records | Refusal, fields: readonly RecordField[]): Rec
 }
 
 /** The lists that have records here. */
-export function fieldsOf(records: Records): RecordField[] {
+function filledLists(records: Records): RecordField[] {
   return Object.keys(records)
     .filter((name) => name === 'settings' || isListField(name))
     .filter((field) => records[field]?.length)

@@ -3,7 +3,8 @@ import type { ListField, ListRecord } from '../disk/collections.js'
 
 type DemoTests = { readonly [Field in ListField]?: (record: ListRecord<Field>) => boolean }
 
-const DEMO_MEMBER_IDS = new Set([
+/** The members of an earlier demo shop, which no list shows. */
+export const DEMO_MBR_IDS: ReadonlySet<string> = new Set([
   'MBR-001',
   'MBR-002',
   'MBR-003',
@@ -20,7 +21,7 @@ export const demoTests: DemoTests = {
     LEGACY_DEMO_STORE_NAMES.some((name) => description.toUpperCase().includes(name)) ||
     // A real store may number its goods like this.
     (!isRealStoreId(storeId) && /^([PB]\d+|DMO-\d{1,3})$/.test(id)),
-  members: ({ id }) => DEMO_MEMBER_IDS.has(id),
+  members: ({ id }) => DEMO_MBR_IDS.has(id),
   employees: isDemoEmployee,
   attendance: isDemoEmployee,
 }

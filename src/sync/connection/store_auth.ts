@@ -39,7 +39,7 @@ import type { EndpointConfig } from './types.js'
 const RENEW_AHEAD_SECONDS = 3 * 86_400
 const PAUSE_AFTER_FAILED_LOGIN_MS = 5 * 60_000
 
-export const PIN_TOO_SHORT = 'Masukkan PIN Toko minimal 4 digit.'
+const PIN_TOO_SHORT = 'Masukkan PIN Toko minimal 4 digit.'
 
 export interface ReauthResult {
   success: boolean

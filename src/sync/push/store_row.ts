@@ -33,7 +33,7 @@ export async function pushStoreSettingsToCloud(link: SyncLink): Promise<void> {
 }
 
 /** Only what is filled in: a device that has just signed in must not blank the number that the store signs in with. */
-export function storePatch(settings: StoreSettings, isMirror: boolean): PlainRecord {
+function storePatch(settings: StoreSettings, isMirror: boolean): PlainRecord {
   const [name, phone] = [toTrimmedText(settings.storeName), toTrimmedText(settings.storePhone)]
   const { bankName, bankAccountNumber = '', bankAccountHolder = '', edcBanks } = settings
   const bank = { bankName: bankName || 'BCA', bankAccountNumber, bankAccountHolder }

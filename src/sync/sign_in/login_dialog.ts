@@ -1,11 +1,12 @@
 import { attempt } from '../../attempt.js'
+import { digitsOf } from '../../domain/index.js'
 import { ensurePosLandingView } from '../../shell/landing_view.js'
 import { isShown, openModal } from '../../shell/overlays.js'
 import { byId, focusField, readText, selectTab, setShown, writeFields, writeText } from '../../shell/page_elements.js'
 import { signedInAccount } from '../account/account_record.js'
 import { closeIfShown, showMessage } from './form_parts.js'
 import { stopOtpCountdown } from './otp_countdown.js'
-import { digitsOf, isPhone } from './sign_in_rules.js'
+import { isPhone } from './sign_in_rules.js'
 import { hasPendingGoogleSignup, signInState } from './sign_in_state.js'
 import { applyVendorWhatsAppLinksToDom, syncVendorWhatsAppLinks } from './support_links.js'
 

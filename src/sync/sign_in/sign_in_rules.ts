@@ -1,4 +1,4 @@
-import { matchesAnyPin, type StoreAccountRecord, type StoreSettings } from '../../domain/index.js'
+import { digitsOf, matchesAnyPin, type StoreAccountRecord, type StoreSettings } from '../../domain/index.js'
 import { SHORTEST_PHONE } from '../vendor_contact.js'
 
 /** What every way of signing in learns of the store, in the backend's names. */
@@ -17,10 +17,6 @@ export interface NewStore {
 }
 
 const DIGITS_OF_A_PHONE = 8
-
-export function digitsOf(text: string): string {
-  return text.replace(/\D/g, '')
-}
 
 export function normalizeWaDigits(text = ''): string {
   const digits = digitsOf(text).replace(/^0/, '62')

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { product } from '../../../test/support/samples.js'
-import type { ProductRecord } from '../../domain/index.js'
-import { productsOfCategory, type SortKey, searchProducts, sortProducts } from './product_search.js'
+import type { ProductRecord } from './product_record.js'
+import { searchProducts } from './product_search.js'
 
 const shelf = [
   product('MIE-1', { name: 'Bakmie Ayam', barcode: '100', stock: 9, priceA: 4_000, category: 'Makanan' }),
@@ -25,17 +25,6 @@ test('a product that was renamed is found in its new place', () => {
   expect(names(searchProducts(renamed, 'mie'))).toBe('mie Soto, Mie Telur, Bakmie Ayam')
 })
 
-test.each<[SortKey, string]>([
-  ['az', 'Bakmie Ayam, Éclair, Mie Ayam, mie Soto'],
-  ['za', 'mie Soto, Mie Ayam, Éclair, Bakmie Ayam'],
-  ['stockDesc', 'Bakmie Ayam, Éclair, Mie Ayam, mie Soto'],
-  ['stockAsc', 'mie Soto, Mie Ayam, Bakmie Ayam, Éclair'],
-  ['priceAsc', 'mie Soto, Mie Ayam, Bakmie Ayam, Éclair'],
-  ['priceDesc', 'Éclair, Bakmie Ayam, mie Soto, Mie Ayam'],
-])('sorted by %s', (key, order) => {
-  expect(names(sortProducts(shelf, key))).toBe(order)
-})
-
-test('a category is the same in any letter case', () => {
-  expect(names(productsOfCategory(shelf, 'MAKANAN'))).toBe('Bakmie Ayam, mie Soto')
+test('the category counts where it is asked for', () => {
+  expect(names(searchProducts(shelf, 'makanan', ['category']))).toBe('Bakmie Ayam, mie Soto')
 })

@@ -1,0 +1,35 @@
+import { compareNames } from '../base/compare_names.js'
+import type { ProductRecord } from './product_record.js'
+
+/** The names that were last put in order, and their places in that order. */
+let alphabet: { names: string[]; places: number[] } = { names: [], places: [] }
+
+/** By name, and those whose name begins with the text before those that only contain it or have it in another field. */
+export function searchProducts(
+  products: readonly ProductRecord[],
+  text: string,
+  otherFields: readonly ('barcode' | 'category')[] = ['barcode'],
+): ProductRecord[] {
+  const query = text.trim().toLowerCase()
+  const beginning: ProductRecord[] = []
+  const containing: ProductRecord[] = []
+  for (const place of placesByName(products)) {
+    const product = products[place]
+    if (!product) continue
+    const foundAt = product.name.toLowerCase().indexOf(query)
+    if (foundAt === 0) beginning.push(product)
+    else if (foundAt > 0 || otherFields.some((field) => product[field].toLowerCase().includes(query)))
+      containing.push(product)
+  }
+  return beginning.concat(containing)
+}
+
+/** Collating thousands of names takes longer than all the rest of a search, so it waits until a name has changed. */
+function placesByName(products: readonly ProductRecord[]): number[] {
+  const { names: known } = alphabet
+  if (known.length !== products.length || products.some(({ name }, place) => name !== known[place])) {
+    const names = products.map(({ name }) => name)
+    alphabet = { names, places: [...names.keys()].sort((a, b) => compareNames(names[a], names[b])) }
+  }
+  return alphabet.places
+}
