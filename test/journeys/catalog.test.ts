@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { kopi, mie, owner } from '../support/samples.js'
+import { importGoods } from './support/back_office.js'
 import { inPage, test } from './support/fixture.js'
 import { openTill } from './support/till.js'
 
@@ -16,10 +17,7 @@ test('a catalogue that was replaced, and then emptied, is not brought back by th
 
   await inPage(till, ({ openImportModal }) => openImportModal())
   await till.check('[name="import-conflict-mode"][value="replace_all"]')
-  const buffer = Buffer.from(`Barcode;Nama;Harga\n${kopi.barcode};Kopi Baru;6.000`)
-  await till.setInputFiles('#import-file-input', { name: 'barang.csv', mimeType: 'text/csv', buffer })
-  await till.click('#btn-process-local-import')
-  await till.locator('#modal-import-products').waitFor({ state: 'hidden' })
+  await importGoods(till, `Barcode;Nama;Harga\n${kopi.barcode};Kopi Baru;6.000`)
   await expect.poll(() => shelfAfterSync(till).then(() => shelfAfterSync(other))).toEqual(['Kopi Baru'])
   expect(await shelfAfterSync(await openTill(till))).toEqual(['Kopi Baru'])
 

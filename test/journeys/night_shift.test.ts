@@ -1,6 +1,17 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { flat } from '../support/paper.js'
+import {
+  act,
+  approve,
+  checkOut,
+  countDrawer,
+  finishSale,
+  openShift,
+  payCash,
+  signIn,
+  takeBack,
+} from './support/counter.js'
 import { cashier, inPage, openTill, product, storedStock, storeHead, test } from './support/fixture.js'
 import { plugInPrinter } from './support/printer.js'
 
@@ -23,27 +34,23 @@ test('a night shift adds up to the rupiah: on screen, on paper, and after a relo
   const till = await openShop({ user: null, products: [beras] })
   await till.clock.setSystemTime('2026-07-04T23:05:00+07:00')
   await till.click('#btn-main-pay-desktop')
-  await till.selectOption('#login-employee-nik', cashier.nik)
-  await till.fill('#login-employee-pin', cashier.pin)
-  await till.keyboard.press('Enter')
-  await till.fill('#step2-initial-cash', '100000')
-  await act(till, 'confirm-open-shift')
+  await signIn(till, cashier)
+  await openShift(till, 100_000)
 
-  await sellRice(till, 4, 'qris')
-  await sellRice(till, 6, 'cash')
+  await ringUpRice(till, 4)
+  await checkOut(till, 'qris')
+  await finishSale(till)
+  await ringUpRice(till, 6)
+  await payCash(till, 100_000)
 
   let takeSlip = await plugInPrinter(till)
-  await till.keyboard.press('F3')
-  await approve(till)
-  await till.check('#vel-retur-check-0')
-  await act(till, 'process-vel-retur')
-  await approve(till)
+  await takeBack(till, storeHead)
   expect(await takeSlip()).toContain('Rp 10.000')
 
   await openFromMenu(till, 'vel-modal-cashdrop')
   await till.fill('#vel-cashdrop-amount', '20000')
   await act(till, 'save-vel-cashdrop')
-  await approve(till)
+  await approve(till, storeHead)
   expect(await takeSlip()).toContain('Rp 20.000')
 
   await till.clock.setSystemTime('2026-07-05T06:55:00+07:00')
@@ -53,14 +60,11 @@ test('a night shift adds up to the rupiah: on screen, on paper, and after a relo
   await till.fill('#vel-expense-amount', '5000')
   await till.fill('#vel-expense-notes', 'Kresek')
   await act(till, 'save-vel-expense')
-  await approve(till)
+  await approve(till, storeHead)
   await till.locator('#expense-history-container .item').waitFor()
   await till.click('#expense-history-footer button')
 
-  await till.keyboard.press('F8')
-  await till.fill('#klerk-input-nominal', '25000')
-  await act(till, 'submit-blind-klerk')
-  await till.locator('#klerk-result-section').waitFor()
+  await countDrawer(till, 25_000)
   const shown = ['modal-awal', 'target-val', 'diff', 'omzet-total'].map((id) => till.innerText(`#klerk-result-${id}`))
   expect(await Promise.all(shown)).toEqual([
     'Rp 100.000 (Tetap di Laci)',
@@ -88,32 +92,15 @@ function withoutPrintTime(slip: string): string {
   return slip.replace(/Cetak:.*/, '')
 }
 
-function act(till: Page, action: string): Promise<void> {
-  return till.locator(`[data-pos-action="${action}"]:visible`).first().click()
-}
-
-async function sellRice(till: Page, qty: number, method: string): Promise<void> {
-  await till.locator('#modal-employee-login').waitFor({ state: 'hidden' })
+async function ringUpRice(till: Page, qty: number): Promise<void> {
   await till.keyboard.press('F2')
   await till.keyboard.insertText(beras.barcode)
   await till.keyboard.press('Enter')
   await till.fill('.pos-cart-item-row .item-qty', String(qty))
   await till.keyboard.press('Tab')
-  await till.keyboard.press('F12')
-  await till.click(`#tab-method-${method}`)
-  if (method === 'cash') await till.fill('#cash-received-input', '100000')
-  await act(till, 'process-payment')
-  await till.locator('#thermal-receipt-content').waitFor()
-  await till.keyboard.press('Escape')
-}
-
-async function approve(till: Page): Promise<void> {
-  await till.selectOption('#auth-supervisor-nik', storeHead.nik)
-  await till.fill('#auth-supervisor-pin', storeHead.pin)
-  await till.keyboard.press('Enter')
 }
 
 async function openFromMenu(till: Page, dialog: string): Promise<void> {
   await inPage(till, ({ openVelModal }, dialog) => openVelModal(dialog), dialog)
-  await approve(till)
+  await approve(till, storeHead)
 }

@@ -12,9 +12,6 @@ const OTHER_PIN = '975310'
 const API = { path: '/rest/' }
 const LOST_REQUEST = /Failed to load resource|CORS/
 
-// The primary keeps no date of a supplier's claim, and is asked again without.
-test.beforeEach(({ errors }) => errors.allow(/status of 400.*supplier_returns/))
-
 const turnover = (page: Page) => expect.poll(() => page.textContent('#kpi-omzet'))
 const lock = (page: Page) => page.click('#owner-desktop-sidebar [data-owner-action="lock-dashboard"]')
 

@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import { kopi, owner } from '../support/samples.js'
+import { receiveGoods } from './support/back_office.js'
 import { inPage, test } from './support/fixture.js'
 import { openTill, storedStock } from './support/till.js'
 
@@ -10,11 +11,7 @@ test('goods received by keyboard reach the backend, and so does their void', asy
     isVoid: (await backend.primary.rows('lpb_records')).map((row) => JSON.stringify(row).includes('[DIBATALKAN]')),
   })
 
-  await till.keyboard.press('F7')
-  await till.locator('#lpb-product-search').fill(kopi.barcode)
-  for (const key of ['Enter', '8', 'Enter', 'Control+Enter']) await till.keyboard.press(key)
-  // There is no printer, and the receipt is saved all the same.
-  await till.locator('.velmoran-confirm-dialog__cancel').click()
+  await receiveGoods(till, [kopi.barcode, 8])
   await expect.poll(inBackend).toEqual({ stock: 20, isVoid: [false] })
 
   await till.getByRole('button', { name: 'Batalkan', exact: true }).click()

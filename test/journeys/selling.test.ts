@@ -1,20 +1,10 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { flat, slipsOf } from '../support/paper.js'
+import { attachMember, registerMember, scan, shown } from './support/counter.js'
 import { gula, inPage, kopi, member, mie, openTill, storedStock, storeHead, test } from './support/fixture.js'
 
 const PHONE = { viewport: { width: 390, height: 844 }, hasTouch: true }
-
-async function scan(till: Page, ...codes: string[]): Promise<void> {
-  for (const code of codes) {
-    await till.locator('#pos-barcode-search').fill(code)
-    await till.keyboard.press('Enter')
-  }
-}
-
-async function shown(till: Page, selector: string): Promise<string> {
-  return flat(await till.locator(`${selector}:visible`).innerText())
-}
 
 function storedSales(till: Page) {
   return inPage(till, ({ posDB }) => posDB.getAll('transactions'))
@@ -104,8 +94,7 @@ test('tiers, promotion, discount, tax and points come to one amount everywhere',
   })
   const paper = await plugInPrinter(till)
   await scan(till, kopi.barcode, ...Array<string>(5).fill(mie.barcode))
-  await till.locator('#pos-member-search-input').fill(member.phone)
-  await till.keyboard.press('Enter')
+  await attachMember(till, member.phone)
   // 4.000 + 5 × 3.200, less 10 %, plus 11 %.
   expect(await shown(till, '#led-total-amount')).toBe('Rp 19.980')
 
@@ -139,14 +128,10 @@ test('tiers, promotion, discount, tax and points come to one amount everywhere',
 
 test('a member who registers at one till buys on credit at the other', async ({ openShop }) => {
   const first = await openShop()
-  await first.locator('#btn-select-member').click()
-  await first.getByRole('button', { name: '+ Daftar cepat' }).click()
-  await first.locator('#member-reg-name').fill('Joko')
-  await first.locator('#member-reg-phone').fill('0857-1111-2222')
   const sent = first.waitForResponse(
     (answer) => answer.url().includes('/members') && answer.request().method() === 'POST',
   )
-  await first.getByText('Daftar dan pasang ke kasir').click()
+  await registerMember(first, 'Joko', '0857-1111-2222')
   expect((await sent).ok()).toBe(true)
   expect(await shown(first, '#active-member-label')).toBe('Joko (50 Poin)')
 

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { MEMBERS, SHOP } from '../../backend/demo/shop.js'
 import { TEST_STORE } from '../../backend/test_client.js'
+import { signIn, untilAllIsSent } from './support/counter.js'
 import {
   everythingOn,
   inPage,
@@ -15,7 +16,7 @@ import {
   untilLoaded,
 } from './support/fixture.js'
 import { openOwnerPage } from './support/owner.js'
-import { addStore, codeSentTo } from './support/store_accounts.js'
+import { addStore, signUp } from './support/store_accounts.js'
 
 const LOGIN = '#modal-activation-lock'
 const OTHER_TAB = '#modal-duplicate-instance'
@@ -32,34 +33,22 @@ async function switchTo(till: Page, identifier: string, pin: string): Promise<vo
   await untilLoaded(till)
 }
 
-function untilAllIsSent(till: Page): Promise<void> {
-  return expect.poll(() => inPage(till, (app) => app.hasPendingSyncChanges())).toBe(false)
-}
-
 test('a newcomer signs up with the printed code and is at the till', async ({ newDevice, backend }) => {
   const till = await openTill(await newDevice())
   await till.keyboard.press('Escape')
-  await till.getByText('Daftar Sekarang').click()
-  await till.click('#btn-google-signup')
-  await till.fill('[name=email]', 'sri@warung.example')
-  await till.fill('[name=code]', String(await codeSentTo(backend, 'Google')))
-  await till.getByText('Lanjutkan').click()
-
-  await till.fill('#google-signup-store-name', 'Warung Bu Śri')
-  expect(await till.textContent('#google-signup-email-display')).toBe('sri@warung.example')
-  await till.fill('#google-signup-store-wa', '0857 0000 1111')
-  await till.fill('#google-signup-store-pin', '135790')
-  await till.click('#btn-google-complete-signup')
-  await till.locator(LOGIN).waitFor({ state: 'hidden' })
+  await signUp(till, backend, {
+    email: 'sri@warung.example',
+    storeName: 'Warung Bu Śri',
+    phone: '0857 0000 1111',
+    pin: '135790',
+  })
   await expect.poll(() => backend.primary.rows('employees')).toMatchObject([{ nik: '1000', role: 'OWNER' }])
 
   await till.reload()
   await untilLoaded(till)
   expect([await till.isVisible(LOGIN), await till.isVisible(OTHER_TAB)]).toEqual([false, false])
   await inPage(till, (app) => app.openModal('modal-employee-login'))
-  await till.selectOption('#login-employee-nik', '1000')
-  await till.fill('#login-employee-pin', '135790')
-  await till.click('#btn-employee-login-submit')
+  await signIn(till, { nik: '1000', pin: '135790' })
   await expect.poll(() => till.textContent('#header-user-info')).toBe('Kepala Toko (Warung Bu Śri)')
 })
 

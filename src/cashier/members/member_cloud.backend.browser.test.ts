@@ -34,3 +34,10 @@ it('does not bring back points that were just redeemed at the other till', async
   await syncNow()
   expect([await primary.rows('members'), pos.members]).toMatchObject([[{ points: 2500 }], [{ points: 2500 }]])
 })
+
+it('asks nobody while the device is offline', async () => {
+  const { primary } = await syncedShop()
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  expect([await syncSingleMemberToCloud(joko), await pullMembers()]).toEqual([false, false])
+  expect(await primary.requests()).toEqual([])
+})

@@ -2,6 +2,7 @@ import { isRealStoreId, type MemberRecord, normalizeMemberRecord, resolveCurrent
 import { pos } from '../../store/state/pos.js'
 import { getEffectiveStoreId } from '../../sync/connection/active_endpoint.js'
 import { PRIMARY_ENDPOINT } from '../../sync/connection/backend_url.js'
+import { isOnline } from '../../sync/connection/online.js'
 import { getLibraryClient, type SupabaseClient, supabaseClient } from '../../sync/connection/rest_client.js'
 import { memberRow } from '../../sync/rows/people_rows.js'
 import { rowContext, timeOf } from '../../sync/rows/row_context.js'
@@ -13,7 +14,7 @@ import { mergePulledMembers } from './member_rules.js'
 /** Whether the backend has taken the member. */
 export async function syncSingleMemberToCloud(given: Partial<MemberRecord> | null | undefined): Promise<boolean> {
   const storeId = resolveCurrentStoreId(pos.settings.storeId || given?.storeId)
-  if (!given || !isRealStoreId(storeId)) return false
+  if (!given || !isRealStoreId(storeId) || !isOnline()) return false
   const member = normalizeMemberRecord(given)
   const row = (isMirror: boolean) => ({
     ...memberRow(member, rowContext(storeId, isMirror)),
@@ -32,7 +33,7 @@ export async function syncSingleMemberToCloud(given: Partial<MemberRecord> | nul
 /** Takes in what the backend knows of the store's members, and tells whether the list has changed. */
 export async function pullMembers(): Promise<boolean> {
   const storeId = getEffectiveStoreId()
-  if (!isRealStoreId(storeId)) return false
+  if (!isRealStoreId(storeId) || !isOnline()) return false
   // The primary first, also while the mirror stands in for it.
   const primary = getLibraryClient(PRIMARY_ENDPOINT.url, PRIMARY_ENDPOINT.key)
   const rows = (await activeMembersAt(primary, storeId)) ?? (await activeMembersAt(supabaseClient, storeId))

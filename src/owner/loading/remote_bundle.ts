@@ -59,7 +59,8 @@ const TABLES: Readonly<Record<Exclude<ListName, 'products'>, Table>> = {
   members: { name: 'members', first: { limit: 500 }, reach: 'all' },
   wasteRecords: { name: 'waste_records', first: { order: BY_DATE, limit: 50 }, reach: 'period' },
   expenses: { name: 'expenses', first: { order: BY_DATE, limit: 100 }, reach: 'period' },
-  supplierReturns: { name: 'supplier_returns', first: { order: BY_DATE, limit: 50 }, reach: 'all' },
+  // The primary keeps no date of a supplier's claim.
+  supplierReturns: { name: 'supplier_returns', first: { order: BY_CREATION, limit: 50 }, reach: 'all' },
   repackLogs: { name: 'repack_logs', first: { order: BY_DATE, limit: 50 }, reach: 'period' },
   // A debt is owed however old it is.
   kasbonRecords: { name: 'kasbon_records', first: { order: BY_CREATION, limit: 200 }, reach: 'all' },
@@ -83,8 +84,7 @@ export async function queryStoreRemoteData(
     if (name === 'products') return followProducts(store, products)
     if (name === 'transactions') return followTable(store, TABLES[name], sales, since, knownSales)
     const { name: table, first } = TABLES[name]
-    // The primary keeps no date of a supplier's claim.
-    const page = await readOrFallBack(store, table, first, { ...first, order: BY_CREATION })
+    const page = await fetchPostgrestTableDetailed(store, table, first)
     if (NO_SUCH_TABLE.includes(page.status)) return { rows: [], isWhole: true }
     return followTable(store, TABLES[name], page, since)
   }

@@ -1,4 +1,6 @@
+import { connectionManager } from '../connection/connection_manager.js'
 import { isOnline } from '../connection/online.js'
+import { storeAuthService } from '../connection/store_auth.js'
 import { hasPendingSyncChanges } from '../pending/pending_changes.js'
 import { syncIfFree, syncToSupabase } from './sync_cycle.js'
 import { AUTO_SYNC_SECONDS, syncState } from './sync_state.js'
@@ -55,6 +57,9 @@ async function reachDuePoint(): Promise<void> {
 }
 
 function pullAfterReconnect(): void {
+  // What has failed for want of a line says nothing about the primary, nor about the store's PIN.
+  connectionManager.lastHealthCheck = 0
+  storeAuthService.silentFailAt = 0
   syncState.syncCountdownSeconds = 2
   setTimeout(() => syncIfFree({ pullUpdates: true, reason: 'NETWORK_RECONNECT' }), RECONNECT_DELAY_MS)
 }
