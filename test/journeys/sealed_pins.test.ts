@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { expect } from 'vitest'
 import { pinDigest, STORAGE_KEYS } from '../../src/domain/index.js'
+import { approve, openShift, signIn } from './support/counter.js'
 import { cashier, everythingOn, inPage, kopi, openTill, owner, storeHead, test } from './support/fixture.js'
 import { openOwnerPage, signInAsOwner } from './support/owner.js'
 import { plugInPrinter } from './support/printer.js'
@@ -11,8 +12,7 @@ const NEW_PIN = '419375'
 /** On their own: the digits may turn up inside a time or a token. */
 const ANY_PIN = new RegExp(`(?<![\\w.])(${[owner.pin, sari.pin, dewi.pin, NEW_PIN].join('|')})(?!\\w)`)
 
-test('sealed PINs open all that they did, and stand nowhere', async ({ openShop, backend, errors }) => {
-  errors.allow(/status of 400.*supplier_returns/)
+test('sealed PINs open all that they did, and stand nowhere', async ({ openShop, backend }) => {
   const till = await openShop({ user: null, employees: [owner, sari, dewi] })
   const seen: string[] = []
   till.on('console', (message) => seen.push(message.text()))
@@ -26,24 +26,15 @@ test('sealed PINs open all that they did, and stand nowhere', async ({ openShop,
   await openTill(till)
 
   await till.click('#btn-main-pay-desktop')
-  await till.selectOption('#login-employee-nik', sari.nik)
-  await till.fill('#login-employee-pin', sari.pin)
-  await till.keyboard.press('Enter')
-  await till.fill('#step2-initial-cash', '100000')
-  await till.click('[data-pos-action="confirm-open-shift"]')
-  await till.locator('#modal-employee-login').waitFor({ state: 'hidden' })
+  await signIn(till, sari)
+  await openShift(till, 100_000)
 
   const takeSlip = await plugInPrinter(till)
-  const approve = async () => {
-    await till.selectOption('#auth-supervisor-nik', dewi.nik)
-    await till.fill('#auth-supervisor-pin', dewi.pin)
-    await till.keyboard.press('Enter')
-  }
   await inPage(till, (app) => app.openVelModal('vel-modal-cashdrop'))
-  await approve()
+  await approve(till, dewi)
   await till.fill('#vel-cashdrop-amount', '20000')
   await till.click('[data-pos-action="save-vel-cashdrop"]')
-  await approve()
+  await approve(till, dewi)
   seen.push(await takeSlip())
   await look()
 

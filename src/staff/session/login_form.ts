@@ -21,8 +21,14 @@ const PIN_FIELD = 'login-employee-pin'
 
 type Listed = Pick<EmployeeRecord, 'nik' | 'name' | 'role'>
 
-/** Lists the active employees, or only the cashier whom the drawer is locked to. */
+/** A sync may refill the list between the choice of a name and its PIN. */
 export function populateLoginEmployeeDropdown(): void {
+  const isChoosing = isShown('modal-employee-login') && !byId(NIK_FIELD, HTMLSelectElement).disabled
+  fillList((isChoosing && readText(NIK_FIELD)) || nikToOffer())
+}
+
+/** Lists the active employees, or only the cashier whom the drawer is locked to. */
+function fillList(chosenNik: string | undefined): void {
   const employees = getActiveEmployees()
   const lockedNik = lockedCashierNik()
   const before = readText(NIK_FIELD)
@@ -31,14 +37,13 @@ export function populateLoginEmployeeDropdown(): void {
   setTone(byId(NIK_FIELD).parentElement, isLocked ? 'warn' : 'plain')
   setShown('login-locked-cashier-alert', isLocked)
   if (isLocked) listLockedCashier(lockedNik)
-  // A sync may refill the list while somebody is typing their PIN.
-  else listEmployees(employees, readText(PIN_FIELD) === '' ? usualNik() : before)
+  else listEmployees(employees, chosenNik)
   if (readText(NIK_FIELD) !== before) clearLoginPin()
 }
 
 /** Each time the dialog opens: the keyboard goes to what is still missing. */
 export function prepareLoginForm(): void {
-  populateLoginEmployeeDropdown()
+  fillList(nikToOffer())
   if (isShown('modal-login-view-step1')) focusField(readText(NIK_FIELD) === '' ? NIK_FIELD : PIN_FIELD)
 }
 
@@ -58,7 +63,8 @@ export function clearLoginPin(): void {
   writeFields({ [PIN_FIELD]: '' })
 }
 
-function usualNik(): string | undefined {
+function nikToOffer(): string | undefined {
+  if (readText(PIN_FIELD) !== '') return readText(NIK_FIELD)
   return pos.currentUser?.nik ?? readStorageItem(STORAGE_KEYS.LAST_ACTIVE_NIK)
 }
 

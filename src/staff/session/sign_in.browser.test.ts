@@ -19,6 +19,7 @@ import { openModal } from '../../shell/overlays.js'
 import { klerkRepository } from '../../store/closing/klerk_repository.js'
 import { openOwnerDashboardWithAuth } from '../approval/owner_dashboard.js'
 import { isShiftActive } from './active_shift.js'
+import { populateLoginEmployeeDropdown } from './login_form.js'
 import { lockCashierScreen } from './screen_lock.js'
 import { openShiftModalFromCart } from './shift_opening.js'
 
@@ -190,4 +191,11 @@ test('the first set-up replaces the placeholder owner and keeps the staff', asyn
   expect(pos.employees.map(({ name }) => name)).toEqual(['Sari', 'Hasan'])
   expect(pos.currentUser).toMatchObject({ nik: '2000', role: 'OWNER', pin: '4321' })
   expect(pos.attendance[0]?.id).toMatch(/^ABS-STR-UJI1-\d{8}-2000-01$/)
+})
+
+test('a sync between the choice of a name and its PIN leaves the choice', async () => {
+  await atSignIn()
+  fill('login-employee-nik', owner.nik)
+  populateLoginEmployeeDropdown()
+  expect(fieldValue('login-employee-nik')).toBe(owner.nik)
 })
