@@ -63,7 +63,11 @@ const BOOKS = {
 /** The browsers live through yesterday, so that no midnight falls into the day and no token is too old for it. */
 const DAY = daysAgo(1)
 
-test('a day in a new shop, and the same figures at home', { timeout: 480_000 }, async ({ newDevice, backend, errors }) => {
+test('a day in a new shop, and the same figures at home', { timeout: 480_000 }, async ({
+  newDevice,
+  backend,
+  errors,
+}) => {
   // The browser's own line whenever the live channel tries again without a network.
   errors.allow(/^WebSocket connection .*ERR_INTERNET_DISCONNECTED/)
   const till = await newDevice()
