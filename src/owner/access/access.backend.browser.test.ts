@@ -18,6 +18,8 @@ import { testShop } from '../../../test/support/shop.js'
 import { STORAGE_KEYS } from '../../domain/index.js'
 import { writeStorageItem } from '../../store/disk/key_value.js'
 import { indexedDbHelper } from '../../store/disk/object_store.js'
+import { startSealingPins } from '../../store/state/pin_sealer.js'
+import { pos } from '../../store/state/pos.js'
 import { dashboardData } from '../data/state.js'
 import { autoPurgeLegacyDemoData } from '../loading/demo_purge.js'
 import { fetchDashboardData } from '../loading/load.js'
@@ -27,6 +29,7 @@ import { isAccessedFromVel } from './mode.js'
 import { validateOwnerPin } from './pin_check.js'
 import { checkOwnerPinAuth, GATE, lockOwnerDashboard, submitOwnerPinAuth } from './pin_gate.js'
 import { isOwnerAuthenticated } from './session.js'
+import { forgetPin } from './store_login.js'
 
 const AT_TILL = `?from=vel&store=${STORE_ID}`
 const BY_LINK = `?store=${STORE_ID}`
@@ -105,6 +108,20 @@ test('on the web a PIN that only the device knows fetches a token, or the gate s
   await page.mirror.recover()
   await signIn()
   expect([isVisible(GATE), textOf('refresh-timer')]).toEqual([false, 'Cloud Mirror'])
+})
+
+test.for([
+  [AT_TILL, 1],
+  [BY_LINK, 0],
+] as const)('after a reload at %s, the sealed PIN signs in at the mirror %i times', async ([query, times]) => {
+  const { primary, mirror } = await openPage(query)
+  await startSealingPins(pos)
+  await signIn()
+  forgetPin()
+  await primary.loseRequests(API)
+  await fetchDashboardData()
+  const logins = (await mirror.requests()).filter(({ path }) => path === '/rest/v1/rpc/store_login')
+  expect(logins).toMatchObject(Array(times).fill({ body: { p_pin: owner.pin } }))
 })
 
 test('a token that has run out brings the gate back and takes the figures away', async () => {

@@ -1,9 +1,11 @@
 import { DATABASE_RPC, normalizeStoreId, type PlainRecord, toPlainRecord, toTrimmedText } from '../../domain/index.js'
 import { MIRROR_ENDPOINT, originOf } from '../../sync/connection/backend_url.js'
+import { resolveLocalStoreCredentials } from '../../sync/connection/local_credentials.js'
 import { jsonOf } from '../../sync/connection/signed_request.js'
 import { saveTokenRecord } from '../../sync/connection/token_records.js'
 import type { EndpointConfig } from '../../sync/connection/types.js'
 import { callRpc, getSupabaseUrlAndKey, stayOnMirror, tokenAt } from './endpoint.js'
+import { isAccessedFromVel } from './mode.js'
 import { normalizeOwnerStoreId } from './store_identity.js'
 
 const LOGIN_TIMEOUT_MS = 12_000
@@ -35,8 +37,11 @@ export async function logInAnywhere(identifier: string, pin: string): Promise<Lo
 }
 
 export async function ensureToken(endpoint: EndpointConfig, storeId: string, timeoutMs: number): Promise<void> {
-  if (heldLogin?.storeId !== storeId || tokenAt(endpoint, storeId)) return
-  await logIn(endpoint, storeId, heldLogin.pin, timeoutMs)
+  if (tokenAt(endpoint, storeId)) return
+  // A reload forgets the typed PIN, but the shop's own device has it in the vault.
+  const mayUseVault = endpoint.isMirror && isAccessedFromVel()
+  const login = heldLogin ?? (mayUseVault ? await resolveLocalStoreCredentials() : undefined)
+  if (login?.storeId === storeId) await logIn(endpoint, storeId, login.pin, timeoutMs)
 }
 
 export async function logIn(

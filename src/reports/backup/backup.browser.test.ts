@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { catchDownloads, chooseFile } from '../../../test/support/files.js'
 import { click, isVisible, mountPage, press, textOf, toastText } from '../../../test/support/page.js'
+import { storedPin } from '../../../test/support/pins.js'
 import { scan } from '../../../test/support/selling.js'
 import {
   cashier,
@@ -67,7 +68,7 @@ test('a backup brings every list back to an emptied device, and holds no secret'
 
   await reloadShop()
   expect(await everything()).toEqual(before)
-  expect(pos.employees.map(({ pin }) => pin)).toEqual([owner.pin, '', ''])
+  expect(pos.employees.map(({ pin }) => pin)).toEqual([storedPin(owner.pin), '', ''])
   expect(pos.settings.storeTagline).toBe('Murah')
   expect([pos._membersDirty, hasLocalStockDelta()]).toEqual([true, false])
 })

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { click, isVisible, mountPage, toastText } from '../../../test/support/page.js'
+import { storedPin } from '../../../test/support/pins.js'
 import {
   cashier,
   gula,
@@ -54,7 +55,11 @@ test('the rows are laid over what only the device knows, and nothing is sent bac
   expect(listedProduct(kopi)).toMatchObject({ stock: 7, image: 'data:own', promoDiscountValue: 10, dusQty: 24 })
   expect(listedProduct(mie)).toMatchObject({ priceB: 3200, minQtyC: 40 })
   expect(pos.members).toMatchObject([{ points: 70, totalSpend: 600_000 }])
-  expect(pos.employees).toMatchObject([{ pin: owner.pin }, { pin: cashier.pin }, { pin: '2222', canStockOpname: true }])
+  expect(pos.employees).toMatchObject([
+    { pin: storedPin(owner.pin) },
+    { pin: storedPin(cashier.pin) },
+    { pin: storedPin('2222'), canStockOpname: true },
+  ])
   expect(pos.transactions).toMatchObject([
     { id: 'TRX-K2', klerkId: 'CLOUD-SYNCED', items: [{ name: 'Teh' }] },
     { id: saleId, klerkId },

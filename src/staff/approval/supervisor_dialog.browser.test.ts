@@ -10,6 +10,7 @@ import {
   textOf,
   toastText,
 } from '../../../test/support/page.js'
+import { storedPin } from '../../../test/support/pins.js'
 import { cashier, owner, reloadShop, storeHead, testShop } from '../../../test/support/shop.js'
 import { hasRight, withRight } from '../../shell/rights.js'
 import { resetFinancialsTempUnlock, toggleFinancialCensorWithAuth } from './financial_censor.js'
@@ -68,8 +69,8 @@ test('the store PIN becomes that of an owner who has none', async () => {
   await pos.saveRecords({ employees: [{ ...owner, pin: '' }] })
   await withRight(VOID, () => {})
   await approveAs(owner)
-  expect(pos.employees[0]?.pin).toBe(owner.pin)
-  expect((await reloadShop()).pos.settings.supervisorPin).toBe(owner.pin)
+  expect(pos.employees[0]?.pin).toEqual(storedPin(owner.pin))
+  expect((await reloadShop()).pos.settings.supervisorPin).toEqual(storedPin(owner.pin))
 })
 
 test('an owner lifts the censor on money figures for a cashier, who can put it back', async () => {

@@ -11,6 +11,7 @@ import {
   textOf,
   toastText,
 } from '../../../test/support/page.js'
+import { storedPin } from '../../../test/support/pins.js'
 import { cashier, failNextWrite, owner, reloadShop, STORE_ID, storeHead, testShop } from '../../../test/support/shop.js'
 import { deployment } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
@@ -57,7 +58,7 @@ test("an edit outlasts the owner's approval, keeps the PIN and counts at once fo
   click('btn-vel-staff-save')
   await approveAs(owner)
   await expect.poll(toastText).toBe('👤 Data karyawan "Sari" berhasil diperbarui!')
-  expect(pos.currentUser).toMatchObject({ canKasbon: true, pin: cashier.pin })
+  expect(pos.currentUser).toMatchObject({ canKasbon: true, pin: storedPin(cashier.pin) })
 })
 
 test("the owner's new PIN replaces every copy and goes to the backend", async () => {
@@ -70,7 +71,7 @@ test("the owner's new PIN replaces every copy and goes to the backend", async ()
   await expect.poll(toastText).toContain('berhasil diperbarui')
   expect(send).toHaveBeenCalledExactlyOnceWith(null, STORE_ID, '97531', null)
   await reloadShop()
-  expect(new Set([employee(owner.nik)?.pin, ...getOwnerFallbackPins()])).toEqual(new Set(['97531']))
+  expect([employee(owner.nik)?.pin, ...getOwnerFallbackPins()]).toEqual(Array(4).fill(storedPin('97531')))
 })
 
 test('a cashier with the example PIN is warned of, and can be deactivated', async () => {
@@ -98,7 +99,7 @@ test("the settings' editor changes a NIK on one approval", async () => {
   click('btn-save-employee-submit')
   await expect.poll(() => isVisible('modal-employee-form')).toBe(false)
   await reloadShop()
-  expect(employee('1007')).toMatchObject({ shift: 'Shift 3', pin: storeHead.pin, canWasteStock: true })
+  expect(employee('1007')).toMatchObject({ shift: 'Shift 3', pin: storedPin(storeHead.pin), canWasteStock: true })
   expect(employee(storeHead.nik)?.isActive).toBe(false)
 })
 

@@ -13,6 +13,7 @@ import {
   textOf,
   toastText,
 } from '../../../test/support/page.js'
+import { storedPin } from '../../../test/support/pins.js'
 import {
   beginReload,
   cashier,
@@ -140,7 +141,7 @@ test("a store head's PIN never signs in the owner", async () => {
   expect(fieldValue('login-employee-pin')).toBe('')
   await signInAs({ nik: owner.nik, pin: storeHead.pin })
   await expectTakenOverBy(storeHead)
-  expect(pos.employees[0]?.pin).toBe(owner.pin)
+  expect(pos.employees[0]?.pin).toEqual(storedPin(owner.pin))
 })
 
 test('without a lock, unclosed sales refuse a cashier and make an official decide', async () => {

@@ -12,6 +12,7 @@ import {
   textOf,
   toastText,
 } from '../../../test/support/page.js'
+import { storedPin } from '../../../test/support/pins.js'
 import { scan } from '../../../test/support/selling.js'
 import { cashier, kopi, owner, reloadShop, STORE_ID, stored, testShop } from '../../../test/support/shop.js'
 import { formatLocalIsoDate, STORAGE_KEYS, summarizeAttendanceShifts } from '../../domain/index.js'
@@ -161,7 +162,7 @@ test('a device without staff offers an owner who never outranks the real one', a
   pos.settings.supervisorPin = '135790'
   await signInAs({ nik: '1000', pin: '135790' })
   await reloadShop()
-  expect(await stored('employees')).toMatchObject([{ pin: '135790', updatedAt: '1970-01-01T00:00:00.000Z' }])
+  expect(await stored('employees')).toMatchObject([{ pin: storedPin('135790'), updatedAt: '1970-01-01T00:00:00.000Z' }])
 })
 
 test('the first set-up replaces the placeholder owner and keeps the staff', async () => {
@@ -189,7 +190,7 @@ test('the first set-up replaces the placeholder owner and keeps the staff', asyn
 
   const { pos } = await reloadShop()
   expect(pos.employees.map(({ name }) => name)).toEqual(['Sari', 'Hasan'])
-  expect(pos.currentUser).toMatchObject({ nik: '2000', role: 'OWNER', pin: '4321' })
+  expect(pos.currentUser).toMatchObject({ nik: '2000', role: 'OWNER', pin: storedPin('4321') })
   expect(pos.attendance[0]?.id).toMatch(/^ABS-STR-UJI1-\d{8}-2000-01$/)
 })
 

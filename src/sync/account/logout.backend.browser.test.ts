@@ -1,6 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { TEST_STORE, testBackend } from '../../../test/support/backend.js'
 import { answerConfirm, click, fill, isVisible, mountPage, textOf, toastText } from '../../../test/support/page.js'
+import { storedPin } from '../../../test/support/pins.js'
 import { cashier, reloadShop, stored, storeHead, testShop } from '../../../test/support/shop.js'
 import { pinDigest, STORAGE_KEYS } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
@@ -80,7 +81,7 @@ test('after the PIN was changed elsewhere, the new one renews the session and th
   click('btn-sync-guard-primary')
   expect(await answerConfirm('no')).toContain('Apakah Anda yakin ingin keluar')
   expect(await backend.primary.rows('transactions')).toHaveLength(1)
-  expect([getStoreAccount()?.pin, pos.settings.supervisorPin]).toEqual(['975310', '975310'])
+  expect([getStoreAccount()?.pin, pos.settings.supervisorPin]).toEqual([storedPin('975310'), storedPin('975310')])
 })
 
 test("guest settings that a slow tab has saved over a sign-in don't rename the store", () => {

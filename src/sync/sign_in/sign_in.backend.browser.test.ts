@@ -10,6 +10,7 @@ import {
   textOf,
   toastText,
 } from '../../../test/support/page.js'
+import { storedPin } from '../../../test/support/pins.js'
 import { reloadShop, stored, testShop } from '../../../test/support/shop.js'
 import { STORAGE_KEYS, toPlainRecord } from '../../domain/index.js'
 import { setShown } from '../../shell/page_elements.js'
@@ -65,7 +66,7 @@ describe('the login', () => {
       ownerPhone: TEST_STORE.phone,
       pin: TEST_STORE.pin,
     })
-    expect(await stored('employees')).toMatchObject([{ nik: '1000', role: 'OWNER', pin: TEST_STORE.pin }])
+    expect(await stored('employees')).toMatchObject([{ nik: '1000', role: 'OWNER', pin: storedPin(TEST_STORE.pin) }])
     expect(storeAuthService.load()?.storeId).toBe(TEST_STORE.id)
   })
 
@@ -78,7 +79,7 @@ describe('the login', () => {
     await primary.recover()
     await syncToSupabase()
     expect(await primary.rows('employees')).toMatchObject([{ name: 'Bu Sri' }])
-    expect(pos.employees).toMatchObject([{ name: 'Bu Sri', pin: TEST_STORE.pin }])
+    expect(pos.employees).toMatchObject([{ name: 'Bu Sri', pin: storedPin(TEST_STORE.pin) }])
   })
 
   test("can't be led to another store by what is typed", async () => {
@@ -172,7 +173,7 @@ describe('a forgotten PIN', () => {
     expect(await bodiesOf('/api/reset-pin')).toMatchObject([{ identifier: recipient, newPin: '975310' }])
     expect(getStoreAccount()).toBeNull()
     await widget.loginWithStorePin()
-    expect(getStoreAccount()?.pin).toBe('975310')
+    expect(getStoreAccount()?.pin).toEqual(storedPin('975310'))
   })
 
   test("of a store known by its number is sent to the store's own address, and to no other", async () => {
