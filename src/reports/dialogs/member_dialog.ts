@@ -1,4 +1,5 @@
 import {
+  digitsOf,
   formatLocalIsoDate,
   generateScopedDocumentId,
   type MemberRecord,
@@ -19,7 +20,7 @@ import { moveMemberToFront } from '../../store/state/member_order.js'
 import { pos } from '../../store/state/pos.js'
 import { hasOwnerRight, withOwnerRight } from '../settings/owner_right.js'
 import { memberList } from './member_markup.js'
-import { digitsOf, type MemberDetails, refusalOf } from './member_rules.js'
+import { type MemberDetails, refusalOf } from './member_rules.js'
 
 export const MEMBER_DIALOG = 'vel-modal-member'
 

@@ -1,4 +1,4 @@
-import { type MemberRecord, toFiniteNumber } from '../../domain/index.js'
+import { digitsOf, type MemberRecord, toFiniteNumber } from '../../domain/index.js'
 
 export interface MemberTierBadge {
   name: string
@@ -22,8 +22,4 @@ export function refusalOf({ name, phone }: MemberDetails, others: readonly Membe
   if (!name || phone.length < SHORTEST_PHONE) return '⚠️ Nama lengkap dan Nomor HP valid (minimal 8 digit) wajib diisi!'
   const holder = others.find((other) => other.isActive && digitsOf(other.phone) === phone)
   return holder && `⚠️ Nomor HP ${phone} sudah terdaftar atas nama ${holder.name}!`
-}
-
-export function digitsOf(phone: string): string {
-  return phone.replace(/\D/g, '')
 }

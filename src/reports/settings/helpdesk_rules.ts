@@ -1,11 +1,9 @@
-import { toTrimmedText } from '../../domain/index.js'
+import { digitsOf } from '../../domain/index.js'
 import { DEFAULT_VENDOR_WA, isValidVendorWaNumber, SHORTEST_PHONE } from '../../sync/vendor_contact.js'
 
 /** Digits with the country code; the built-in support number for what is too short to be a number. */
 export function formatWhatsAppNumber(text?: unknown): string {
-  const number = toTrimmedText(text)
-    .replace(/\D/g, '')
-    .replace(/^(62|0)?/, '62')
+  const number = digitsOf(text).replace(/^(62|0)?/, '62')
   return number.length >= SHORTEST_PHONE ? number : DEFAULT_VENDOR_WA
 }
 
