@@ -12,7 +12,8 @@ const NEW_PIN = '419375'
 /** On their own: the digits may turn up inside a time or a token. */
 const ANY_PIN = new RegExp(`(?<![\\w.])(${[owner.pin, sari.pin, dewi.pin, NEW_PIN].join('|')})(?!\\w)`)
 
-test('sealed PINs open all that they did, and stand nowhere', async ({ openShop, backend }) => {
+test('sealed PINs open all that they did, and stand nowhere', async ({ openShop, backend, errors }) => {
+  errors.allow(/ERR_INTERNET_DISCONNECTED/)
   const till = await openShop({ user: null, employees: [owner, sari, dewi] })
   const seen: string[] = []
   till.on('console', (message) => seen.push(message.text()))
