@@ -51,14 +51,12 @@ test('what the quick copies of the lists lack is not lost', async ({ openShop })
       ).flat()
     pos.transactions = repeat(pos.transactions, 300)
     pos.attendance = repeat(pos.attendance, 400)
-    pos.saveTransactions()
-    pos.saveAttendance()
+    return Promise.all([pos.saveTransactions(), pos.saveAttendance()])
   })
   await openTill(till)
   const counts = await inPage(till, async ({ pos, posDB }) => {
     const lengthOf = (key: string) => JSON.parse(localStorage.getItem(key) ?? '[]').length
-    pos.saveTransactions()
-    pos.saveAttendance()
+    await Promise.all([pos.saveTransactions(), pos.saveAttendance()])
     return {
       mirrored: [lengthOf('drovi_pos_transactions'), lengthOf('drovi_pos_attendance')],
       stored: [(await posDB.getAll('transactions')).length, (await posDB.getAll('attendance')).length],
