@@ -64,6 +64,8 @@ export default defineConfig({
         test: {
           name: 'journeys',
           sequence: { groupOrder: 2 },
+          // Each has a browser and a database. More at once starve the backend, and the tills then fail over.
+          maxWorkers: '50%',
           include: ['test/journeys/**/*.test.ts'],
           globalSetup: ['test/journeys/support/build_pages.ts'],
           setupFiles: ['test/setup_node.ts'],

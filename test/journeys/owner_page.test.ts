@@ -196,8 +196,9 @@ test('the shop’s own owner follows the till in the next tab, and after the loc
   await signInAsOwner(await openOwnerPage(page, `${LINK}&from=vel`))
   await page.reload()
   await page.locator('[data-figures="known"]').waitFor()
+  await untilSynced(page)
   await Promise.all([backend.primary.refuse(API, 200), backend.mirror.refuse(API, 200)])
-  await sell(till, 'TRX-1', [kopi, 1])
+  expect(await sell(till, 'TRX-1', [kopi, 1])).toMatchObject({ success: true })
   await turnover(page).toBe('Rp 5.000')
   // The engine of this page has not read the history a second time.
   expect(await inPage(page, ({ pos }) => pos.loaded.all.then(() => pos.loaded.isComplete))).toBe(false)
