@@ -4,9 +4,9 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { afterAll, expect, onTestFinished, test } from 'vitest'
+import { TokenIssuer } from './accounts/tokens.js'
 import { SHOP } from './demo/shop.js'
-import { TestClient } from './test_client.js'
-import { TokenIssuer } from './tokens.js'
+import { TestClient } from './testing/test_client.js'
 
 const data = mkdtempSync(join(tmpdir(), 'velmoran-data-'))
 afterAll(() => rmSync(data, { recursive: true }))

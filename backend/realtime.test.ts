@@ -1,11 +1,11 @@
 import { once } from 'node:events'
 import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
-import { MAX_BYTES } from './http.js'
+import { MAX_BYTES } from './http/http.js'
 import type { Backend } from './server.js'
-import { startTestBackend } from './test_backend.js'
-import { TEST_STORE, TestClient } from './test_client.js'
-import { realtimeOf } from './test_realtime.js'
+import { startTestBackend } from './testing/test_backend.js'
+import { TEST_STORE, TestClient } from './testing/test_client.js'
+import { realtimeOf } from './testing/test_realtime.js'
 
 const { id: STORE, pin: PIN } = TEST_STORE
 const NEWS = { type: 'broadcast', event: 'EMPLOYEES_UPDATED', payload: { storeId: STORE } } as const

@@ -1,10 +1,10 @@
 import type { Server } from 'node:http'
 import { WebSocket, WebSocketServer } from 'ws'
-import type { Change, Endpoint } from './endpoint.js'
-import { MAX_BYTES } from './http.js'
-import { asList, asRecord, asText, parseJson } from './json.js'
-import { comesFromThisMachine } from './this_machine.js'
-import type { Caller } from './tokens.js'
+import type { Caller } from './accounts/tokens.js'
+import type { Change, Endpoint } from './database/endpoint.js'
+import { MAX_BYTES } from './http/http.js'
+import { asList, asRecord, asText, parseJson } from './http/json.js'
+import { comesFromThisMachine } from './http/this_machine.js'
 
 interface Message {
   topic: string

@@ -2,11 +2,11 @@ import { once } from 'node:events'
 import { type RequestOptions, request } from 'node:http'
 import { runInNewContext } from 'node:vm'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import { MAX_BYTES } from './http.js'
-import { asRecord } from './json.js'
+import { MAX_BYTES } from './http/http.js'
+import { asRecord } from './http/json.js'
 import type { Backend } from './server.js'
-import { startTestBackend } from './test_backend.js'
-import { TEST_STORE, TestClient } from './test_client.js'
+import { startTestBackend } from './testing/test_backend.js'
+import { TEST_STORE, TestClient } from './testing/test_client.js'
 
 const { id: STORE, pin: PIN, phone: PHONE, email: EMAIL } = TEST_STORE
 

@@ -1,5 +1,5 @@
-import type { Endpoint } from '../endpoint.js'
-import { asRecord } from '../json.js'
+import type { Endpoint } from '../database/endpoint.js'
+import { asRecord } from '../http/json.js'
 import { SHOP } from './shop.js'
 
 /** The lists of a backup file, and their tables. A till reads a row's columns as it reads a record's fields. */

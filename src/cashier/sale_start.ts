@@ -1,5 +1,5 @@
-import { registerDialogOpener } from '../shell/dialog_openers.js'
-import { onOverlayHidden } from '../shell/overlays.js'
+import { registerDialogOpener } from '../shell/dialogs/dialog_openers.js'
+import { onOverlayHidden } from '../shell/dialogs/overlays.js'
 import { ignoreDoublePress } from '../shell/page_elements.js'
 import { posStore } from '../store/live/cart_store.js'
 import { CHECKOUT } from './checkout/checkout_view.js'

@@ -1,8 +1,8 @@
 import { findProduct, type ProductRecord } from '../domain/index.js'
 import { callGlobal, refreshScreens } from '../globals.js'
-import { showAppConfirmDialog } from '../shell/confirm_dialog.js'
+import { showAppConfirmDialog } from '../shell/dialogs/confirm_dialog.js'
+import { toast } from '../shell/notices/toast.js'
 import { hasRight, withRight } from '../shell/rights.js'
-import { toast } from '../shell/toast.js'
 import { pos } from '../store/state/pos.js'
 import { ensureStoreScopedId } from '../store/state/scoped_ids.js'
 

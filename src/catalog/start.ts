@@ -1,4 +1,4 @@
-import { onOverlayHidden, onOverlayOpened } from '../shell/overlays.js'
+import { onOverlayHidden, onOverlayOpened } from '../shell/dialogs/overlays.js'
 import { BARCODE_CAMERA_DIALOG, stopBarcodeCamera } from './barcode_camera.js'
 import { EDITOR_DIALOG, switchProductModalTab } from './editor/editor_list.js'
 import { stopWebcam, WEBCAM_DIALOG } from './form/product_photo.js'

@@ -1,5 +1,5 @@
 import type { IconName } from '../markup/icons.js'
-import type { MenuAction } from '../shell/dialog_openers.js'
+import type { MenuAction } from '../shell/dialogs/dialog_openers.js'
 import type { ActionCode } from '../shell/rights.js'
 
 /** The right that an entry asks for, and what a supervisor reads who approves it for somebody without. */

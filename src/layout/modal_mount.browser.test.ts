@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { click, mountPage } from '../../test/support/page.js'
 import { testShop } from '../../test/support/shop.js'
-import { isShown, openModal } from '../shell/overlays.js'
+import { isShown, openModal } from '../shell/dialogs/overlays.js'
 import { mountModalsToDom } from './modal_mount.js'
 
 beforeEach(async () => {

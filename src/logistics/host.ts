@@ -1,6 +1,6 @@
 import { callGlobal, type FunctionName, lookup, type ParametersOf } from '../globals.js'
-import { closeVelModal } from '../shell/overlays.js'
-import { type ToastType, toast } from '../shell/toast.js'
+import { closeVelModal } from '../shell/dialogs/overlays.js'
+import { type ToastType, toast } from '../shell/notices/toast.js'
 import { pos } from '../store/state/pos.js'
 import { operations } from './operations.js'
 import { StockOpnameManager } from './opname/count_dialog.js'

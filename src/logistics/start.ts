@@ -1,4 +1,4 @@
-import { registerDialogOpener } from '../shell/dialog_openers.js'
+import { registerDialogOpener } from '../shell/dialogs/dialog_openers.js'
 import { startOlderReceipt } from './older_receipt/older_dialog.js'
 import { startCountDialog } from './opname/count_dialog.js'
 import { startCountSheet } from './opname/sheet_dialog.js'

@@ -1,6 +1,6 @@
 import { joinSafeHtml, type SafeHtml, safeHtml } from '../domain/index.js'
+import type { ClosedBy } from '../shell/dialogs/overlays.js'
 import type { ClickAction } from '../shell/events/click_rows.js'
-import type { ClosedBy } from '../shell/overlays.js'
 import { attributes, type ControlAttributes, classes, controlAttributes } from './attributes.js'
 import { button, type Content, iconButton } from './controls.js'
 

@@ -1,6 +1,6 @@
 import { STORAGE_KEYS } from '../domain/index.js'
+import { isShown } from '../shell/dialogs/overlays.js'
 import { comesFromTill, dismissSplashScreen } from '../shell/frame/splash.js'
-import { isShown } from '../shell/overlays.js'
 import { optional, writeText } from '../shell/page_elements.js'
 import { removeStorageItem } from '../store/disk/key_value.js'
 import { hasStoreLeft, startAfresh } from '../sync/guard/start_afresh.js'

@@ -1,4 +1,4 @@
-import { showAppConfirmDialog } from '../shell/confirm_dialog.js'
+import { showAppConfirmDialog } from '../shell/dialogs/confirm_dialog.js'
 import { optional } from '../shell/page_elements.js'
 import { connectByChooser, searchPrinters } from './drivers/ble_connect.js'
 import { ensureBluetoothEnabledWithPrompt, isRadioOn } from './drivers/ble_radio.js'

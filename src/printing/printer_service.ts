@@ -1,5 +1,5 @@
 import { lookup } from '../globals.js'
-import { type ToastType, toast } from '../shell/toast.js'
+import { type ToastType, toast } from '../shell/notices/toast.js'
 import { type ConnectPromptOptions, promptConnect } from './connect_prompt.js'
 import {
   connectByChooser,

@@ -1,5 +1,5 @@
 import { messageOf } from '../domain/index.js'
-import { toast } from '../shell/toast.js'
+import { toast } from '../shell/notices/toast.js'
 import { promptConnect } from './connect_prompt.js'
 import { isRadioOn } from './drivers/ble_radio.js'
 import { reconnectSilently } from './drivers/ble_reconnect.js'

@@ -1,5 +1,5 @@
-import { registerMenuAction } from '../shell/dialog_openers.js'
-import { onOverlayHidden } from '../shell/overlays.js'
+import { registerMenuAction } from '../shell/dialogs/dialog_openers.js'
+import { onOverlayHidden } from '../shell/dialogs/overlays.js'
 import { openBatchPrintModal } from './labels/label_dialog.js'
 import { printerService } from './printer_service.js'
 

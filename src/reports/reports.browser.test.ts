@@ -7,7 +7,7 @@ import { beginReload, cashier, gula, kopi, mie, owner, stored, testShop } from '
 import { tradingDay } from '../../test/support/trading_day.js'
 import { formatLocalIsoDate } from '../domain/index.js'
 import { callGlobal } from '../globals.js'
-import { switchTab } from '../shell/tabs.js'
+import { switchTab } from '../shell/frame/tabs.js'
 import { resetFinancialsTempUnlock } from '../staff/approval/financial_censor.js'
 import { reportsAnalyticsModalWidget } from './today/reports_widget.js'
 

@@ -1,5 +1,5 @@
-import { registerDialogOpener, registerMenuAction } from '../shell/dialog_openers.js'
-import { onOverlayHidden } from '../shell/overlays.js'
+import { registerDialogOpener, registerMenuAction } from '../shell/dialogs/dialog_openers.js'
+import { onOverlayHidden } from '../shell/dialogs/overlays.js'
 import { BACKUP_DIALOG, initBackupModal } from './backup/backup_dialog.js'
 import { dropPendingRestore, RESTORE_DIALOG } from './backup/restore_dialog.js'
 import { startCrmDialogs } from './dialogs/crm_start.js'

@@ -1,4 +1,4 @@
-import { toast } from '../shell/toast.js'
+import { toast } from '../shell/notices/toast.js'
 import { pos } from '../store/state/pos.js'
 
 const INCOMPLETE = 'Data toko belum terbaca seluruhnya. Muat ulang aplikasi, lalu coba lagi.'

@@ -13,7 +13,7 @@ import { isObsoleteBackendUrl, resolveOfficialSupabaseUrl } from '../store/backe
 import { readJson, readStorageItem, writeStorageItem } from '../store/disk/key_value.js'
 import { isOwnerPage } from '../store/disk/owner_session.js'
 import { forgetStore } from '../store/state/forget_store.js'
-import { showFailureScreen } from './failure_screen.js'
+import { showFailureScreen } from './notices/failure_screen.js'
 
 const ACCOUNT_KEYS = [STORAGE_KEYS.LICENSE, STORAGE_KEYS.LEGACY_LICENSE]
 

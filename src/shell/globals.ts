@@ -6,8 +6,10 @@ import {
   sha256Pure,
 } from '../domain/index.js'
 import { AppBootstrapService } from './bootstrap.js'
-import { showAppConfirmDialog } from './confirm_dialog.js'
-import { NativeDeviceService, nativeDeviceService } from './device.js'
+import { NativeDeviceService, nativeDeviceService } from './device/device.js'
+import { SoundEffectsService, SoundFx, soundEffectsService } from './device/sound.js'
+import { showAppConfirmDialog } from './dialogs/confirm_dialog.js'
+import { closeAllModals, closeModal, closeVelModal, openModal } from './dialogs/overlays.js'
 import {
   clearGuideSearch,
   closeMockupAboutModal,
@@ -20,25 +22,23 @@ import {
 } from './frame/about_guide.js'
 import { updateLiveClock } from './frame/clock.js'
 import { handleExitApp, openExitModal, reopenCashierSession } from './frame/exit.js'
+import { ensurePosLandingView } from './frame/landing_view.js'
 import { NavigationRouterService, navigationRouterService } from './frame/navigation.js'
 import { dismissSplashScreen } from './frame/splash.js'
 import { SystemStatusService } from './frame/status_indicators.js'
+import { switchTab } from './frame/tabs.js'
 import {
   checkAndShowWelcomeModal,
   handleWelcomeDismiss,
   handleWelcomeGuideOpen,
   showWelcomeOnboardingModal,
 } from './frame/welcome.js'
-import { ensurePosLandingView } from './landing_view.js'
+import { showStorageFullNotice } from './notices/storage_notice.js'
+import { showToast } from './notices/toast.js'
 import { PwaService } from './offline/pwa.js'
 import type { AppUpdateInfo } from './offline/update_info.js'
 import { AppUpdaterService, appUpdaterService } from './offline/updater.js'
-import { closeAllModals, closeModal, closeVelModal, openModal } from './overlays.js'
-import { SoundEffectsService, SoundFx, soundEffectsService } from './sound.js'
-import { showStorageFullNotice } from './storage_notice.js'
-import { switchTab } from './tabs.js'
 import { getProductImageSrc, getProductThumbnailSvg } from './thumbnails.js'
-import { showToast } from './toast.js'
 
 type ShellGlobals = typeof shellGlobals
 

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { element, fieldValue, isVisible, mountPage, textOf, toastText } from '../../test/support/page.js'
 import { owner, testShop } from '../../test/support/shop.js'
-import { openModal } from './overlays.js'
+import { openModal } from './dialogs/overlays.js'
 import {
   byId,
   isChecked,

@@ -1,5 +1,5 @@
 import { groupThousands, parseRupiah, renderSafeHtml, type SafeHtml } from '../domain/index.js'
-import { toast } from './toast.js'
+import { toast } from './notices/toast.js'
 
 /**
  * An element or its id. An id that the page lacks throws, and `page_ids.browser.test.ts` looks for every literal one

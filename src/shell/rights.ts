@@ -1,7 +1,7 @@
 import { type EmployeeRecord, isActionPermitted } from '../domain/index.js'
 import { lookup } from '../globals.js'
 import { pos } from '../store/state/pos.js'
-import { toast } from './toast.js'
+import { toast } from './notices/toast.js'
 
 const ACTION_CODES = [
   'VOID_ITEM',

@@ -1,7 +1,7 @@
 import { callGlobal } from '../globals.js'
 import { pos } from '../store/state/pos.js'
-import { isModalDialogOpen } from './confirm_dialog.js'
-import { closeModal, isOverlay, isShown } from './overlays.js'
+import { isModalDialogOpen } from './dialogs/confirm_dialog.js'
+import { closeModal, isOverlay, isShown } from './dialogs/overlays.js'
 
 /** Fingers are slower than this from one key to the next. */
 const LONGEST_GAP_MS = 95

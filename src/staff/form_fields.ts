@@ -1,6 +1,6 @@
+import { soundEffectsService } from '../shell/device/sound.js'
 import { regroupDigits } from '../shell/money_input.js'
 import { byId, focusField, setShown, type Target, writeText } from '../shell/page_elements.js'
-import { soundEffectsService } from '../shell/sound.js'
 
 /** Says in a form's own message line why it was refused, and leads to the field at fault. */
 export function refuseInForm(messageLine: Target, text: string, field: Target | null = null): void {

@@ -3,7 +3,7 @@ import { isRealStoreId, toTrimmedText } from '../domain/index.js'
 import { callGlobal } from '../globals.js'
 import type { SaveResult } from '../store/disk/save_result.js'
 import { pos } from '../store/state/pos.js'
-import { readStoreAccount } from '../store/state/pos_heal.js'
+import { readStoreAccount } from '../store/state/repairs/pos_heal.js'
 import { effectiveStoreId } from '../store/state/scoped_ids.js'
 
 /** The copies of the owner's PIN outside the staff list: a new device knows these before it knows the owner. */

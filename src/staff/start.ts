@@ -1,5 +1,5 @@
-import { registerDialogOpener } from '../shell/dialog_openers.js'
-import { onOverlayHidden, onOverlayOpened } from '../shell/overlays.js'
+import { registerDialogOpener } from '../shell/dialogs/dialog_openers.js'
+import { onOverlayHidden, onOverlayOpened } from '../shell/dialogs/overlays.js'
 import { byId } from '../shell/page_elements.js'
 import { forgetSupervisorRequest } from './approval/supervisor_dialog.js'
 import { startCashierOps } from './cashier_ops/start_cashier_ops.js'

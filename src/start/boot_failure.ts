@@ -1,4 +1,4 @@
-import { showFailureScreen } from '../shell/failure_screen.js'
+import { showFailureScreen } from '../shell/notices/failure_screen.js'
 
 export function showBootFailure(): void {
   const page = document.documentElement.dataset.page === 'owner' ? 'Portal Owner' : 'Aplikasi kasir'

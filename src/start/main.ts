@@ -1,6 +1,6 @@
 import { refreshScreens } from '../globals.js'
-import { announceBackOffice } from '../shell/back_office.js'
-import { SoundFx } from '../shell/sound.js'
+import { SoundFx } from '../shell/device/sound.js'
+import { announceBackOffice } from '../shell/frame/back_office.js'
 import { mountBackOffice } from './back_office.js'
 import { Velmoran } from './namespace.js'
 
@@ -68,18 +68,22 @@ export {
   reportsAnalyticsModalWidget as defaultReportsAnalyticsModalWidget,
 } from '../reports/today/reports_widget.js'
 export { AppBootstrapService } from '../shell/bootstrap.js'
-export { NativeDeviceService, nativeDeviceService as defaultNativeDeviceService } from '../shell/device.js'
+export { NativeDeviceService, nativeDeviceService as defaultNativeDeviceService } from '../shell/device/device.js'
+export {
+  SoundEffectsService,
+  SoundFx,
+  soundEffectsService as defaultSoundEffectsService,
+} from '../shell/device/sound.js'
+export { closeAllModals, closeModal, openModal } from '../shell/dialogs/overlays.js'
 export {
   NavigationRouterService,
   navigationRouterService as defaultNavigationRouterService,
 } from '../shell/frame/navigation.js'
 export { SystemStatusService } from '../shell/frame/status_indicators.js'
+export { showToast } from '../shell/notices/toast.js'
 export { PwaService } from '../shell/offline/pwa.js'
 export { AppUpdaterService, appUpdaterService as defaultAppUpdaterService } from '../shell/offline/updater.js'
-export { closeAllModals, closeModal, openModal } from '../shell/overlays.js'
-export { SoundEffectsService, SoundFx, soundEffectsService as defaultSoundEffectsService } from '../shell/sound.js'
 export { getProductImageSrc, getProductThumbnailSvg } from '../shell/thumbnails.js'
-export { showToast } from '../shell/toast.js'
 export {
   CashierOpsModalWidget,
   cashierOpsModalWidget as defaultCashierOpsModalWidget,

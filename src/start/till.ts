@@ -1,5 +1,5 @@
 import { STORAGE_KEYS } from '../domain/index.js'
-import { expectBackOffice } from '../shell/back_office.js'
+import { expectBackOffice } from '../shell/frame/back_office.js'
 import { writeStorageItem } from '../store/disk/key_value.js'
 import { publishTillGlobals } from './page_globals.js'
 import { startPosApp } from './start.js'

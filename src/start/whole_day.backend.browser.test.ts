@@ -6,7 +6,7 @@ import { gula, kopi, mie, reloadShop, storeHead } from '../../test/support/shop.
 import { syncedShop } from '../../test/support/sync.js'
 import { callGlobal } from '../globals.js'
 import { logisticsModalWidget as stockroom } from '../logistics/host.js'
-import { closeModal } from '../shell/overlays.js'
+import { closeModal } from '../shell/dialogs/overlays.js'
 import { isShiftActive } from '../staff/session/active_shift.js'
 import { pos } from '../store/state/pos.js'
 import { connectionManager } from '../sync/connection/connection_manager.js'

@@ -1,4 +1,4 @@
-import { registerMenuAction } from '../shell/dialog_openers.js'
+import { registerMenuAction } from '../shell/dialogs/dialog_openers.js'
 import { duplicateTabDialog } from './guard/duplicate_tab_dialog.js'
 import { sessionGuardService } from './guard/session_guard.js'
 import { openStoreLoginOrAccountModal } from './sign_in/account_dialog.js'

@@ -1,6 +1,6 @@
 import type { Page, Route, WebSocketRoute } from 'playwright-core'
 import { expect } from 'vitest'
-import { TEST_STORE, TEST_VENDOR_PIN } from '../../backend/test_client.js'
+import { TEST_STORE, TEST_VENDOR_PIN } from '../../backend/testing/test_client.js'
 import { daysAgo } from '../support/owner_records.js'
 import type { JourneyBackend } from './support/backend.js'
 import { inPage, kopi, openTab, openTill, owner, STORE_ID, sell, test, untilLoaded } from './support/fixture.js'

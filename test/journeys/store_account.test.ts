@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { MEMBERS, SHOP } from '../../backend/demo/shop.js'
-import { TEST_STORE } from '../../backend/test_client.js'
+import { TEST_STORE } from '../../backend/testing/test_client.js'
 import { signIn, untilAllIsSent } from './support/counter.js'
 import {
   everythingOn,

@@ -1,9 +1,9 @@
-import { TestClient } from '../../backend/test_client.js'
-import { TestEndpoint } from '../../backend/test_endpoint.js'
+import { TestClient } from '../../backend/testing/test_client.js'
+import { TestEndpoint } from '../../backend/testing/test_endpoint.js'
 import { deployment } from '../../src/domain/index.js'
 
-export { TEST_STORE, TEST_VENDOR_PIN } from '../../backend/test_client.js'
-export { realtimeOf } from '../../backend/test_realtime.js'
+export { TEST_STORE, TEST_VENDOR_PIN } from '../../backend/testing/test_client.js'
+export { realtimeOf } from '../../backend/testing/test_realtime.js'
 
 /**
  * The real backend that the app's settings lead to in a `*.backend.browser.test.ts`, emptied of all but `TEST_STORE`,

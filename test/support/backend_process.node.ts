@@ -1,4 +1,4 @@
-import { startTestBackend } from '../../backend/test_backend.js'
+import { startTestBackend } from '../../backend/testing/test_backend.js'
 
 // The test run's end, however it comes, is this process's too.
 process.once('disconnect', () => process.exit())

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { STORAGE_KEYS } from '../../src/domain/index.js'
-import { showAppConfirmDialog } from '../../src/shell/confirm_dialog.js'
-import { openModal } from '../../src/shell/overlays.js'
-import { toast } from '../../src/shell/toast.js'
+import { showAppConfirmDialog } from '../../src/shell/dialogs/confirm_dialog.js'
+import { openModal } from '../../src/shell/dialogs/overlays.js'
+import { toast } from '../../src/shell/notices/toast.js'
 import { transactionRepository } from '../../src/store/repositories/transaction_repository.js'
 import { answerConfirm, click, fieldValue, fill, isVisible, mountPage, press, toastText } from './page.js'
 import {

@@ -1,7 +1,7 @@
 import type { CartItemModel } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { printerService } from '../../printing/printer_service.js'
-import { type ToastType, toast } from '../../shell/toast.js'
+import { type ToastType, toast } from '../../shell/notices/toast.js'
 import { KlerkRepository } from '../../store/closing/klerk_repository.js'
 import { type CartTotals, type PosStore, posStore } from '../../store/live/cart_store.js'
 import { inventoryStore } from '../../store/live/inventory_store.js'

@@ -1,5 +1,5 @@
 import { callGlobal } from '../../globals.js'
-import { toast } from '../../shell/toast.js'
+import { toast } from '../../shell/notices/toast.js'
 import { isShiftActive } from '../../staff/session/active_shift.js'
 import { openShiftModalFromCart } from '../../staff/session/shift_opening.js'
 

@@ -1,6 +1,6 @@
 import { formatDottedTime } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
-import { toast } from '../../shell/toast.js'
+import { toast } from '../../shell/notices/toast.js'
 import type { PendingCart } from '../../store/disk/session_records.js'
 import type { PosStore } from '../../store/live/cart_store.js'
 import { pos } from '../../store/state/pos.js'

@@ -1,7 +1,7 @@
 import { type CartItemModel, formatRupiah, type SafeHtml, safeHtml } from '../../domain/index.js'
 import { badge } from '../../markup/records.js'
+import { toast } from '../../shell/notices/toast.js'
 import { optional, renderInto, writeText } from '../../shell/page_elements.js'
-import { toast } from '../../shell/toast.js'
 import { type PosStore, posStore } from '../../store/live/cart_store.js'
 import { type ProductRepository, productRepository } from '../../store/repositories/product_repository.js'
 import { type TransactionRepository, transactionRepository } from '../../store/repositories/transaction_repository.js'

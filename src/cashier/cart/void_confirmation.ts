@@ -1,6 +1,6 @@
-import { canConfirm, confirmThenRun } from '../../shell/confirm_dialog.js'
+import { canConfirm, confirmThenRun } from '../../shell/dialogs/confirm_dialog.js'
+import { toast } from '../../shell/notices/toast.js'
 import { type ActionCode, hasRight, withRight } from '../../shell/rights.js'
-import { toast } from '../../shell/toast.js'
 
 const QUESTION = {
   id: 'void-confirmation-modal',

@@ -26,8 +26,8 @@ import {
   testShop,
   withPowerCut,
 } from '../../../test/support/shop.js'
-import { closeModal } from '../../shell/overlays.js'
-import { takeStockTurn } from '../../store/disk/stock_turn.js'
+import { closeModal } from '../../shell/dialogs/overlays.js'
+import { takeStockTurn } from '../../store/disk/writing/stock_turn.js'
 import { posStore } from '../../store/live/cart_store.js'
 import { pos } from '../../store/state/pos.js'
 import { selectMemberForCart } from '../members/cart_member.js'

@@ -8,7 +8,8 @@ import {
   toInternationalPhone,
 } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
-import { openWhatsApp } from '../../shell/open_whatsapp.js'
+import { openWhatsApp } from '../../shell/device/open_whatsapp.js'
+import { type ToastType, toast } from '../../shell/notices/toast.js'
 import {
   drawn,
   focusField,
@@ -21,7 +22,6 @@ import {
   writeText,
 } from '../../shell/page_elements.js'
 import { hasRight } from '../../shell/rights.js'
-import { type ToastType, toast } from '../../shell/toast.js'
 import { actingCashier } from '../../store/state/acting_cashier.js'
 import { pos } from '../../store/state/pos.js'
 import { PAYMENT_UNDER_WAY, type Refusal, refusal } from '../checkout/payment_rules.js'

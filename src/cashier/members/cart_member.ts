@@ -1,8 +1,8 @@
 import { groupThousands, type MemberRecord } from '../../domain/index.js'
 import { refreshScreens } from '../../globals.js'
-import { closeModal, isShown } from '../../shell/overlays.js'
+import { closeModal, isShown } from '../../shell/dialogs/overlays.js'
+import { toast } from '../../shell/notices/toast.js'
 import { setPressed, setShown, writeFields, writeText } from '../../shell/page_elements.js'
-import { toast } from '../../shell/toast.js'
 import { pos } from '../../store/state/pos.js'
 
 export const MEMBER_DIALOG = 'modal-member-management'

@@ -11,7 +11,7 @@ import {
 } from '../../../test/support/page.js'
 import { scan } from '../../../test/support/selling.js'
 import { failNextWrite, gula, member, stored, testShop } from '../../../test/support/shop.js'
-import { openModal } from '../../shell/overlays.js'
+import { openModal } from '../../shell/dialogs/overlays.js'
 import { pos } from '../../store/state/pos.js'
 import { detachMemberFromCart, MEMBER_DIALOG, selectMemberForCart } from './cart_member.js'
 import { checkMemberUrlHash, switchMemberTab } from './member_dialog.js'

@@ -1,6 +1,6 @@
-import { openWhatsApp } from '../../shell/open_whatsapp.js'
+import { openWhatsApp } from '../../shell/device/open_whatsapp.js'
+import { toast } from '../../shell/notices/toast.js'
 import { focusField, readText } from '../../shell/page_elements.js'
-import { toast } from '../../shell/toast.js'
 import { transactionRepository } from '../../store/repositories/transaction_repository.js'
 import { pos } from '../../store/state/pos.js'
 import { completeReceipt } from './complete_receipt.js'

@@ -1,5 +1,5 @@
 import { attempt } from '../../attempt.js'
-import { soundEffectsService } from '../../shell/sound.js'
+import { soundEffectsService } from '../../shell/device/sound.js'
 
 const PULSE_MS = 80
 

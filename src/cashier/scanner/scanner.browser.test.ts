@@ -13,7 +13,7 @@ import {
 import { cartLines, scan } from '../../../test/support/selling.js'
 import { gula, kopi, mie, testShop } from '../../../test/support/shop.js'
 import { lookup } from '../../globals.js'
-import { openModal } from '../../shell/overlays.js'
+import { openModal } from '../../shell/dialogs/overlays.js'
 import { scannerModalWidget as scanner } from './scanner_widget.js'
 
 const SHEET = 'modal-pos-camera-scanner'

@@ -1,5 +1,5 @@
 import { formatRupiah } from '../../domain/index.js'
-import { isShown, openModal } from '../../shell/overlays.js'
+import { isShown, openModal } from '../../shell/dialogs/overlays.js'
 import { byId, focusField, setShown, setTone, writeFields, writeText } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
 import { giveScanFeedback } from './scan_feedback.js'

@@ -17,7 +17,7 @@ import { cartLines, scan } from '../../../test/support/selling.js'
 import { gula, kopi, mie, product, storeHead, testShop } from '../../../test/support/shop.js'
 import type { ProductRecord } from '../../domain/index.js'
 import { refreshScreens } from '../../globals.js'
-import { openModal } from '../../shell/overlays.js'
+import { openModal } from '../../shell/dialogs/overlays.js'
 import { productGrid } from './product_grid.js'
 
 const [BOX, LIST, CATALOG] = ['pos-barcode-search', 'pos-live-search-dropdown', 'btn-pos-show-all-products']

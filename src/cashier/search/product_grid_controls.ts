@@ -1,5 +1,5 @@
-import { isModalDialogOpen } from '../../shell/confirm_dialog.js'
-import { isShown, onOverlayOpened, topmostOverlay } from '../../shell/overlays.js'
+import { isModalDialogOpen } from '../../shell/dialogs/confirm_dialog.js'
+import { isShown, onOverlayOpened, topmostOverlay } from '../../shell/dialogs/overlays.js'
 import { byId } from '../../shell/page_elements.js'
 import { enterCode } from '../../shell/scanner_buffer.js'
 import type { ProductGrid } from './product_grid.js'

@@ -24,7 +24,7 @@ import {
 } from '../../../test/support/shop.js'
 import { STORAGE_KEYS } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
-import { openModal } from '../../shell/overlays.js'
+import { openModal } from '../../shell/dialogs/overlays.js'
 import { pos } from '../../store/state/pos.js'
 import { renderVelProductsModal } from './editor_list.js'
 import { saveVelProduct } from './editor_save.js'

@@ -1,5 +1,6 @@
 import { formatRupiah, type ProductRecord, randomShortBarcode } from '../../domain/index.js'
-import { closeModal, isShown, openModal } from '../../shell/overlays.js'
+import { closeModal, isShown, openModal } from '../../shell/dialogs/overlays.js'
+import { toast } from '../../shell/notices/toast.js'
 import {
   byId,
   isChecked,
@@ -13,7 +14,6 @@ import {
   writeText,
 } from '../../shell/page_elements.js'
 import { hasRight } from '../../shell/rights.js'
-import { toast } from '../../shell/toast.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
 import { DEFAULT_CATEGORY } from '../default_category.js'

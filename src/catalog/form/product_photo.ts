@@ -1,11 +1,11 @@
 import { messageOf, type ProductRecord, type SafeHtml, safeHtml } from '../../domain/index.js'
 import { productImageUrl } from '../../markup/product_image.js'
 import { Camera, hasCameraAccess } from '../../shell/camera/camera.js'
+import { closeModal, openModal } from '../../shell/dialogs/overlays.js'
 import { takeChosenFile } from '../../shell/files/chosen_file.js'
-import { closeModal, openModal } from '../../shell/overlays.js'
+import { toast } from '../../shell/notices/toast.js'
 import { byId, readText, renderInto, setShown, setTone, type Tone } from '../../shell/page_elements.js'
 import { getProductThumbnailSvg } from '../../shell/thumbnails.js'
-import { toast } from '../../shell/toast.js'
 import { PhotoField } from '../photo_field.js'
 
 export const WEBCAM_DIALOG = 'modal-camera-capture'

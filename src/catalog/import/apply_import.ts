@@ -1,4 +1,4 @@
-import { toast } from '../../shell/toast.js'
+import { toast } from '../../shell/notices/toast.js'
 import { activeProducts } from '../../store/state/active_products.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'

@@ -1,6 +1,6 @@
 import { callGlobal } from '../../globals.js'
-import { toast } from '../../shell/toast.js'
-import { takeStockTurn } from '../../store/disk/stock_turn.js'
+import { toast } from '../../shell/notices/toast.js'
+import { takeStockTurn } from '../../store/disk/writing/stock_turn.js'
 import { activeProducts } from '../../store/state/active_products.js'
 import { pos } from '../../store/state/pos.js'
 import { changedCopies, mayChangeCatalog, refreshProductScreens, saveProductChanges } from '../product_changes.js'

@@ -1,6 +1,7 @@
 import { messageOf } from '../../domain/index.js'
+import { closeModal, openModal } from '../../shell/dialogs/overlays.js'
 import { takeChosenFile } from '../../shell/files/chosen_file.js'
-import { closeModal, openModal } from '../../shell/overlays.js'
+import { toast } from '../../shell/notices/toast.js'
 import {
   byId,
   readChoice,
@@ -11,7 +12,6 @@ import {
   whileBusy,
   writeText,
 } from '../../shell/page_elements.js'
-import { toast } from '../../shell/toast.js'
 import { loadFmcgCatalog } from '../master/master_catalog.js'
 import { withProductRight } from '../product_changes.js'
 import { applyProductsToStore } from './apply_import.js'

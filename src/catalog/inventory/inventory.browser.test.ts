@@ -14,7 +14,7 @@ import {
 } from '../../../test/support/page.js'
 import { cartLines } from '../../../test/support/selling.js'
 import { cashier, gula, kopi, mie, owner, product, stored, testShop } from '../../../test/support/shop.js'
-import { switchTab } from '../../shell/tabs.js'
+import { switchTab } from '../../shell/frame/tabs.js'
 import { pos } from '../../store/state/pos.js'
 import { restoreProduct } from './inventory_delete.js'
 import { clearInventorySelection } from './inventory_selection.js'

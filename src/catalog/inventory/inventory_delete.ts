@@ -1,6 +1,6 @@
 import { selectedInventoryIds } from '../../printing/labels/label_selection.js'
-import { showAppConfirmDialog } from '../../shell/confirm_dialog.js'
-import { toast } from '../../shell/toast.js'
+import { showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
+import { toast } from '../../shell/notices/toast.js'
 import {
   confirmAndDelete,
   mayChangeCatalog,

@@ -1,6 +1,6 @@
 import { Paging } from '../../markup/paging.js'
 import { debounce } from '../../shell/debounce.js'
-import { isShown } from '../../shell/overlays.js'
+import { isShown } from '../../shell/dialogs/overlays.js'
 import { readText, renderInto, setTone, writeFields, writeText } from '../../shell/page_elements.js'
 import { hasRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'

@@ -1,6 +1,6 @@
 import { searchProducts } from '../../domain/index.js'
 import { Paging } from '../../markup/paging.js'
-import { closeModal, openModal } from '../../shell/overlays.js'
+import { closeModal, openModal } from '../../shell/dialogs/overlays.js'
 import { byId, readText, renderInto, writeFields } from '../../shell/page_elements.js'
 import { activeProducts } from '../../store/state/active_products.js'
 import { quickFindRows } from './inventory_markup.js'

@@ -1,7 +1,7 @@
 import { formatRupiah, isCancelledRecord, type LpbRecord, type SafeHtml, safeHtml } from '../../domain/index.js'
 import { button } from '../../markup/controls.js'
 import { notice } from '../../markup/records.js'
-import { slipRow, slipSignatures } from '../slip_window.js'
+import { slipRow, slipSignatures } from '../common/slip_window.js'
 import { figureCells } from './older_markup.js'
 
 const VOID_NOTICE = 'Dokumen LPB ini telah DIBATALKAN dan stoknya sudah dibalik via Mutasi ADJUST (non-profit).'

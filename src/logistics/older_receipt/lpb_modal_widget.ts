@@ -12,12 +12,12 @@ import {
   sumReceivedValue,
   toPositiveAmount,
 } from '../../domain/index.js'
-import { closeModal, openModal } from '../../shell/overlays.js'
-import { toast } from '../../shell/toast.js'
+import { closeModal, openModal } from '../../shell/dialogs/overlays.js'
+import { toast } from '../../shell/notices/toast.js'
 import { pos } from '../../store/state/pos.js'
+import { wholeNumber } from '../common/stock_text.js'
 import { priced } from '../receipt/draft_rules.js'
 import { receiptOf } from '../receipt/receipt_rules.js'
-import { wholeNumber } from '../stock_text.js'
 import { MUTATION_DIALOG } from './older_dialog.js'
 import { withItem } from './older_rules.js'
 

@@ -1,6 +1,6 @@
 import { findProduct, type ProductRecord, safeHtml } from '../../domain/index.js'
+import { toast } from '../../shell/notices/toast.js'
 import { byId, focusField, readText, renderInto, setShown, writeFields, writeText } from '../../shell/page_elements.js'
-import { toast } from '../../shell/toast.js'
 import { pos } from '../../store/state/pos.js'
 import { suggestionRows } from './older_markup.js'
 import { productByCode, productByPartOfName, suggestionsFor } from './older_rules.js'

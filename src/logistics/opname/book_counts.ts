@@ -1,9 +1,9 @@
-import { toast } from '../../shell/toast.js'
+import { toast } from '../../shell/notices/toast.js'
 import type { StockMovementOptions, StockMutationRequest } from '../../store/stock/move_stock.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
-import { confirmNegativeStockAdjustment } from '../negative_stock.js'
-import { refreshStockScreens } from '../stock_screens.js'
-import { withoutDatabase } from '../without_database.js'
+import { confirmNegativeStockAdjustment } from '../common/negative_stock.js'
+import { refreshStockScreens } from '../common/stock_screens.js'
+import { withoutDatabase } from '../common/without_database.js'
 import { type Count, type CountDifference, correctionOf, countedDifferences } from './count_rules.js'
 
 export interface Booking {

@@ -1,10 +1,10 @@
 import { findProduct, type ProductRecord } from '../../domain/index.js'
-import { showAppConfirmDialog } from '../../shell/confirm_dialog.js'
+import { showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
+import { toast } from '../../shell/notices/toast.js'
 import { byId, focusField, renderInto, setTone, writeFields, writeText } from '../../shell/page_elements.js'
-import { toast } from '../../shell/toast.js'
 import { activeProducts } from '../../store/state/active_products.js'
+import { wholeNumber } from '../common/stock_text.js'
 import { shared } from '../shared_fields.js'
-import { wholeNumber } from '../stock_text.js'
 import { countCards, getDiffBadgeMeta } from './count_markup.js'
 import { lineOf, type StockOpnameLine } from './count_rules.js'
 

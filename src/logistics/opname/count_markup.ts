@@ -2,7 +2,7 @@ import { joinSafeHtml, type SafeHtml, type StockMutationRecord, safeHtml } from 
 import { controlAttributes } from '../../markup/attributes.js'
 import { button } from '../../markup/controls.js'
 import { emptyState, item, type Tone } from '../../markup/records.js'
-import { plainRupiah, signed } from '../stock_text.js'
+import { plainRupiah, signed } from '../common/stock_text.js'
 import type { StockOpnameLine } from './count_rules.js'
 
 const EVEN = '0 (Klop)'

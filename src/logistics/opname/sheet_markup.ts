@@ -3,7 +3,7 @@ import { controlAttributes } from '../../markup/attributes.js'
 import { button } from '../../markup/controls.js'
 import { type Page, pagingRow } from '../../markup/paging.js'
 import { badge, type Tone } from '../../markup/records.js'
-import { signed } from '../stock_text.js'
+import { signed } from '../common/stock_text.js'
 import { type Count, calculateItemDifference, type ItemDifference } from './count_rules.js'
 
 const COLUMNS = 7

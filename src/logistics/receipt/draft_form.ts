@@ -1,3 +1,4 @@
+import { toast } from '../../shell/notices/toast.js'
 import {
   byId,
   focusField,
@@ -8,11 +9,10 @@ import {
   writeFields,
   writeText,
 } from '../../shell/page_elements.js'
-import { toast } from '../../shell/toast.js'
 import { pos } from '../../store/state/pos.js'
+import { plainRupiah, wholeNumber } from '../common/stock_text.js'
 import { closeSearch } from '../search/catalog_search.js'
 import { shared } from '../shared_fields.js'
-import { plainRupiah, wholeNumber } from '../stock_text.js'
 import { draftLineOf, draftTotals, isSameProduct, typedProduct, withLine } from './draft_rules.js'
 import { draftList } from './receipt_markup.js'
 

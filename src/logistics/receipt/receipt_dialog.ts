@@ -6,13 +6,13 @@ import {
   resolveCurrentStoreId,
 } from '../../domain/index.js'
 import { printerService } from '../../printing/printer_service.js'
+import { toast } from '../../shell/notices/toast.js'
 import { readText, selectTab, writeFields } from '../../shell/page_elements.js'
 import { type Guard, withRight } from '../../shell/rights.js'
-import { toast } from '../../shell/toast.js'
 import { pos } from '../../store/state/pos.js'
 import { ensureStoreScopedId } from '../../store/state/scoped_ids.js'
+import { refreshVelSupplierDatalist } from '../common/suppliers.js'
 import { shared, withSharedFields } from '../shared_fields.js'
-import { refreshVelSupplierDatalist } from '../suppliers.js'
 import {
   addLpbItemFromSearch,
   clearPendingLine,

@@ -1,6 +1,6 @@
-import { topmostOverlay } from '../../shell/overlays.js'
+import { topmostOverlay } from '../../shell/dialogs/overlays.js'
 import { focusField, readText, selectedTab } from '../../shell/page_elements.js'
-import { catchScans } from '../dialog_scans.js'
+import { catchScans } from '../common/dialog_scans.js'
 import { handleLogisticsScannedBarcode } from '../search/catalog_search.js'
 import { shared } from '../shared_fields.js'
 import { addLpbItemFromSearch } from './draft_form.js'

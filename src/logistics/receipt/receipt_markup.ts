@@ -9,8 +9,8 @@ import {
 } from '../../domain/index.js'
 import { button, iconButton } from '../../markup/controls.js'
 import { badge, emptyState, item, type Tone } from '../../markup/records.js'
+import { plainRupiah } from '../common/stock_text.js'
 import type { LpbDraftLine } from '../shared_fields.js'
-import { plainRupiah } from '../stock_text.js'
 import { receivedQty } from './receipt_rules.js'
 
 export const SHOW_DETAIL = 'Lihat Rincian Item'

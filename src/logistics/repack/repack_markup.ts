@@ -1,8 +1,8 @@
 import { formatRupiah, joinSafeHtml, type RepackRecord, type SafeHtml, safeHtml } from '../../domain/index.js'
 import { button } from '../../markup/controls.js'
 import { badge, card, emptyState, item, type Tone } from '../../markup/records.js'
-import { slipRow } from '../slip_window.js'
-import { plainRupiah } from '../stock_text.js'
+import { slipRow } from '../common/slip_window.js'
+import { plainRupiah } from '../common/stock_text.js'
 
 const PROOF_LOOK = safeHtml`<style>
   body { font-family: "Courier New", monospace }

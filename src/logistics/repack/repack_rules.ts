@@ -1,6 +1,6 @@
 import type { ProductRecord, RepackRecord } from '../../domain/index.js'
 import type { StockMutationRequest } from '../../store/stock/move_stock.js'
-import type { DocumentStamp } from '../document_stamp.js'
+import type { DocumentStamp } from '../common/document_stamp.js'
 
 /** So much of the bulk product becomes so many retail packs. */
 export interface Batch {

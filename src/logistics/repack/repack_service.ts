@@ -1,6 +1,6 @@
 import { findProduct, type RepackRecord } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
-import { olderStamp } from '../document_stamp.js'
+import { olderStamp } from '../common/document_stamp.js'
 import { recordBase } from './repack_rules.js'
 
 export interface RepackPreviewInput {

@@ -1,7 +1,7 @@
 import { type ProductRecord, plainQuantity } from '../../domain/index.js'
 import { readText, setTone, type Tone, writeText } from '../../shell/page_elements.js'
+import { wholeNumber } from '../common/stock_text.js'
 import { shared } from '../shared_fields.js'
-import { wholeNumber } from '../stock_text.js'
 
 type SummaryLine = [text: string, tone: Tone]
 

@@ -1,6 +1,6 @@
 import { type EmployeeRecord, formatRupiah, type RepackRecord } from '../../domain/index.js'
-import { registerDialogOpener } from '../../shell/dialog_openers.js'
-import { closeModal, openModal } from '../../shell/overlays.js'
+import { registerDialogOpener } from '../../shell/dialogs/dialog_openers.js'
+import { closeModal, openModal } from '../../shell/dialogs/overlays.js'
 import {
   byId,
   focusSoon,
@@ -18,8 +18,8 @@ import { type Guard, withRight } from '../../shell/rights.js'
 import { actingCashier } from '../../store/state/acting_cashier.js'
 import { pos } from '../../store/state/pos.js'
 import { ensureStoreScopedId } from '../../store/state/scoped_ids.js'
-import { catchScans } from '../dialog_scans.js'
-import { type DocumentStamp, olderStamp } from '../document_stamp.js'
+import { catchScans } from '../common/dialog_scans.js'
+import { type DocumentStamp, olderStamp } from '../common/document_stamp.js'
 import { type Batch, workbenchNumber, workbenchRepack } from './repack_rules.js'
 import { RepackService, repackService } from './repack_service.js'
 import { STILL_SAVING, saveRepack } from './save_repack.js'

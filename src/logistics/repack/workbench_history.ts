@@ -5,7 +5,7 @@ import { replaceSelection } from '../../printing/labels/label_selection.js'
 import { printerService } from '../../printing/printer_service.js'
 import { refuse, renderInto, setShown } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
-import { printSlip } from '../slip_window.js'
+import { printSlip } from '../common/slip_window.js'
 import { repackProof, repackRows } from './repack_markup.js'
 
 const HISTORY_ROWS = 50

@@ -1,9 +1,9 @@
 import { findProduct, type ProductRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { debounce } from '../../shell/debounce.js'
+import { toast } from '../../shell/notices/toast.js'
 import { focusField, readText, writeFields } from '../../shell/page_elements.js'
 import { whenProductsAreIn } from '../../shell/scanner_buffer.js'
-import { toast } from '../../shell/toast.js'
 import { pos } from '../../store/state/pos.js'
 import {
   dropdownOf,

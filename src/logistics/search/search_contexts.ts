@@ -1,10 +1,10 @@
 import { getEffectiveUnitCost, type ProductRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { byId, focusField, readText, writeFields } from '../../shell/page_elements.js'
+import { plainRupiah } from '../common/stock_text.js'
 import { selectVelSoProduct } from '../opname/count_list.js'
 import { updateRepackSummary } from '../repack/repack_summary.js'
 import { shared } from '../shared_fields.js'
-import { plainRupiah } from '../stock_text.js'
 import { selectVelSupReturnProduct, selectVelWasteProduct } from '../waste/goods_forms.js'
 import { isBulkProduct } from './search_rules.js'
 

@@ -1,7 +1,7 @@
 import { type ProductRecord, type SafeHtml, safeHtml, toFiniteNumber } from '../../domain/index.js'
 import { type Page, pagingFooter } from '../../markup/paging.js'
 import { item } from '../../markup/records.js'
-import { plainRupiah } from '../stock_text.js'
+import { plainRupiah } from '../common/stock_text.js'
 
 const LOW_STOCK = 5
 

@@ -4,9 +4,9 @@ import {
   type ProductRecord,
   type SupplierReturnRecord,
 } from '../../domain/index.js'
-import type { AppConfirmOptions } from '../../shell/confirm_dialog.js'
+import type { AppConfirmOptions } from '../../shell/dialogs/confirm_dialog.js'
 import type { StockMutationRequest } from '../../store/stock/move_stock.js'
-import type { DocumentStamp } from '../document_stamp.js'
+import type { DocumentStamp } from '../common/document_stamp.js'
 import { type Outgoing, outgoingFields, outgoingMovement, quantityOf } from './waste_rules.js'
 
 export interface SupplierReturn extends Outgoing {

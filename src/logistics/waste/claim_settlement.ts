@@ -1,13 +1,13 @@
 import { isMonetaryCompensation, type SupplierReturnRecord } from '../../domain/index.js'
-import { type AppConfirmOptions, showAppConfirmDialog } from '../../shell/confirm_dialog.js'
+import { type AppConfirmOptions, showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
+import { toast } from '../../shell/notices/toast.js'
 import { refuse, warn } from '../../shell/page_elements.js'
 import { type Guard, withRight } from '../../shell/rights.js'
-import { toast } from '../../shell/toast.js'
 import { actingCashier } from '../../store/state/acting_cashier.js'
 import { pos } from '../../store/state/pos.js'
 import type { StockDocumentResult } from '../../store/stock/stock_document.js'
-import { newerStamp } from '../document_stamp.js'
-import { productOnShelf } from '../ledger_product.js'
+import { newerStamp } from '../common/document_stamp.js'
+import { productOnShelf } from '../common/ledger_product.js'
 import {
   claimedGoods,
   completed,

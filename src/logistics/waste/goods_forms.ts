@@ -1,9 +1,9 @@
 import { getEffectiveUnitCost, type ProductRecord, plainQuantity } from '../../domain/index.js'
 import { readText, refuse, warn, writeFields, writeText } from '../../shell/page_elements.js'
-import { productOnShelf } from '../ledger_product.js'
-import { confirmNegativeStockAdjustment } from '../negative_stock.js'
+import { productOnShelf } from '../common/ledger_product.js'
+import { confirmNegativeStockAdjustment } from '../common/negative_stock.js'
+import { plainRupiah, wholeNumber } from '../common/stock_text.js'
 import { shared } from '../shared_fields.js'
-import { plainRupiah, wholeNumber } from '../stock_text.js'
 import { type Outgoing, unitOf } from './waste_rules.js'
 
 /** The write-off and the supplier return have the same fields under these two names. */

@@ -1,11 +1,11 @@
 import { findProduct, type ProductRecord } from '../../domain/index.js'
-import { registerDialogOpener } from '../../shell/dialog_openers.js'
+import { registerDialogOpener } from '../../shell/dialogs/dialog_openers.js'
 import { ignoreDoublePress } from '../../shell/page_elements.js'
 import { activeProducts } from '../../store/state/active_products.js'
-import { catchScans } from '../dialog_scans.js'
+import { catchScans } from '../common/dialog_scans.js'
+import { refreshVelSupplierDatalist } from '../common/suppliers.js'
 import { closeSearch, handleLogisticsScannedBarcode } from '../search/catalog_search.js'
 import { shared, withSharedFields } from '../shared_fields.js'
-import { refreshVelSupplierDatalist } from '../suppliers.js'
 import { applyAndPersistSupplierReturnStock, isSupplierReturnProcessing } from './claim_save.js'
 import {
   confirmSupplierCreditSettled,

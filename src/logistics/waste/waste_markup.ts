@@ -12,7 +12,7 @@ import {
 } from '../../domain/index.js'
 import { button, type Content } from '../../markup/controls.js'
 import { badge, emptyState } from '../../markup/records.js'
-import { plainRupiah } from '../stock_text.js'
+import { plainRupiah } from '../common/stock_text.js'
 import { claimedGoods, isPending } from './claim_rules.js'
 import { type BapEntry, quantityOf } from './waste_rules.js'
 

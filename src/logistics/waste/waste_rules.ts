@@ -7,7 +7,7 @@ import {
   type WasteRecord,
 } from '../../domain/index.js'
 import type { StockMutationRequest } from '../../store/stock/move_stock.js'
-import type { DocumentStamp } from '../document_stamp.js'
+import type { DocumentStamp } from '../common/document_stamp.js'
 
 /** So many of one product that leave the shelf unsold. */
 export interface Outgoing {

@@ -1,6 +1,6 @@
 import { deployment, PAGE_ADDRESSES, renderSafeHtml, safeHtml } from '../../domain/index.js'
 import { badge } from '../../markup/records.js'
-import { isNativeApp } from '../../shell/device.js'
+import { isNativeApp } from '../../shell/device/device.js'
 import { optional } from '../../shell/page_elements.js'
 import { isNativePlatformApp } from './mode.js'
 

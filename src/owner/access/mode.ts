@@ -1,5 +1,5 @@
 import { STORAGE_KEYS } from '../../domain/index.js'
-import { isNativeApp } from '../../shell/device.js'
+import { isNativeApp } from '../../shell/device/device.js'
 import { isAddressFromTill } from '../../shell/frame/splash.js'
 import { readStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
 import { storeInAddress } from '../../sync/connection/store_scope.js'

@@ -1,5 +1,5 @@
 import { compareNames, isPlainObject, type MemberRecord, sumBy } from '../../domain/index.js'
-import { DEMO_MBR_IDS } from '../../store/state/legacy_demo.js'
+import { DEMO_MBR_IDS } from '../../store/state/repairs/legacy_demo.js'
 import { matching } from '../ui/search.js'
 import { descendingBy } from './sorted_by.js'
 

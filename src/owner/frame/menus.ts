@@ -1,4 +1,4 @@
-import { isShown } from '../../shell/overlays.js'
+import { isShown } from '../../shell/dialogs/overlays.js'
 import { byId, setShown } from '../../shell/page_elements.js'
 import { closeModal, openModal } from '../ui/dialogs.js'
 

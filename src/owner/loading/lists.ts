@@ -16,7 +16,7 @@ import {
   toTrimmedText,
 } from '../../domain/index.js'
 import { collections } from '../../store/disk/collections.js'
-import { DEMO_MBR_IDS } from '../../store/state/legacy_demo.js'
+import { DEMO_MBR_IDS } from '../../store/state/repairs/legacy_demo.js'
 import { type DashboardLists, emptyLists } from '../data/state.js'
 import { deduplicateOwnerProducts } from './product_list.js'
 

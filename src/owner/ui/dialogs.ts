@@ -1,4 +1,4 @@
-import { restack, watchOverlays } from '../../shell/overlay_stack.js'
+import { restack, watchOverlays } from '../../shell/dialogs/overlay_stack.js'
 import { optional, setShown } from '../../shell/page_elements.js'
 
 /* Unlike the till's, these leave the page scrolled as it is. */

@@ -1,5 +1,5 @@
+import { drawToast, type ToastType } from '../../shell/notices/toast.js'
 import { optional } from '../../shell/page_elements.js'
-import { drawToast, type ToastType } from '../../shell/toast.js'
 
 /** Takes the place of the till's on this page. A tap anywhere on it sends it away. */
 export function showToast(message: unknown, type: ToastType | string = 'success', durationMs?: unknown): void {

@@ -1,7 +1,7 @@
 import { attempt } from '../../attempt.js'
 import { messageOf } from '../../domain/index.js'
-import { closeModal, isShown } from '../../shell/overlays.js'
-import { toast } from '../../shell/toast.js'
+import { closeModal, isShown } from '../../shell/dialogs/overlays.js'
+import { toast } from '../../shell/notices/toast.js'
 import { jobLabel } from '../jobs/print_job.js'
 import type { PrinterState } from '../printer_state.js'
 import {

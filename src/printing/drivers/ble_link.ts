@@ -1,5 +1,5 @@
 import { STORAGE_KEYS } from '../../domain/index.js'
-import { toast } from '../../shell/toast.js'
+import { toast } from '../../shell/notices/toast.js'
 import { readJson, writeStorageItem } from '../../store/disk/key_value.js'
 import { Fields } from '../fields.js'
 import type { PrinterState } from '../printer_state.js'

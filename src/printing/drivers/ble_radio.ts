@@ -1,4 +1,4 @@
-import { toast } from '../../shell/toast.js'
+import { toast } from '../../shell/notices/toast.js'
 import { ensureBleInitialized, getNativeBlePlugin, isNativeRadioOn } from './native_ble_plugin.js'
 import { raceWithTimeout } from './timing.js'
 

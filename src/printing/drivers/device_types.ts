@@ -121,7 +121,7 @@ declare global {
   }
 }
 
-declare module '../../shell/device.js' {
+declare module '../../shell/device/device.js' {
   interface AppShell {
     bluetoothLe?: NativeBlePlugin
   }

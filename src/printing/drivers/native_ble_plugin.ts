@@ -1,4 +1,4 @@
-import { nativeDeviceService } from '../../shell/device.js'
+import { nativeDeviceService } from '../../shell/device/device.js'
 import type { NativeBlePlugin } from './device_types.js'
 
 const initialized = new WeakSet<NativeBlePlugin>()

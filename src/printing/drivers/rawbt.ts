@@ -1,4 +1,4 @@
-import { toast } from '../../shell/toast.js'
+import { toast } from '../../shell/notices/toast.js'
 
 const HAND_OFF = 'rawbt:data:application/octet-stream;base64,'
 

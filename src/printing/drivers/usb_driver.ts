@@ -1,6 +1,6 @@
 import { attempt } from '../../attempt.js'
 import { messageOf } from '../../domain/index.js'
-import { toast } from '../../shell/toast.js'
+import { toast } from '../../shell/notices/toast.js'
 import type { PrinterState } from '../printer_state.js'
 import { isChooserCancel, type UsbDevice } from './device_types.js'
 import { chunksOf } from './send_queue.js'

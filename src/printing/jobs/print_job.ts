@@ -1,4 +1,4 @@
-import type { ToastType } from '../../shell/toast.js'
+import type { ToastType } from '../../shell/notices/toast.js'
 import type { POSStore } from '../../store/state/pos_state.js'
 
 const JOB_LABELS = {

@@ -5,7 +5,7 @@ import { cashier, kopi, owner, testShop } from '../../../test/support/shop.js'
 import { tradingDay } from '../../../test/support/trading_day.js'
 import { normalizeCashDropRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
-import { switchTab } from '../../shell/tabs.js'
+import { switchTab } from '../../shell/frame/tabs.js'
 import { printerService } from '../printer_service.js'
 
 test('a bare sale is completed from the store and the cashier', async () => {

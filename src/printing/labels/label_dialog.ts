@@ -1,5 +1,5 @@
 import { refreshScreens } from '../../globals.js'
-import { openModal } from '../../shell/overlays.js'
+import { openModal } from '../../shell/dialogs/overlays.js'
 import {
   byId,
   readNumber,

@@ -1,6 +1,6 @@
 import { compareNames, type ProductRecord } from '../../domain/index.js'
 import { type MoreRows, Paging } from '../../markup/paging.js'
-import { isShown } from '../../shell/overlays.js'
+import { isShown } from '../../shell/dialogs/overlays.js'
 import { byId, optional, readText, setShown, writeText } from '../../shell/page_elements.js'
 import { redrawInPlace } from '../../shell/redraw.js'
 import { activeProducts } from '../../store/state/active_products.js'

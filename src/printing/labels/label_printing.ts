@@ -1,6 +1,6 @@
 import { sanitizeStoreName } from '../../domain/index.js'
+import { toast } from '../../shell/notices/toast.js'
 import { whileBusy } from '../../shell/page_elements.js'
-import { toast } from '../../shell/toast.js'
 import { pos } from '../../store/state/pos.js'
 import { fillPrintPage, openPrintPage } from '../print_page.js'
 import { printerService } from '../printer_service.js'

@@ -3,7 +3,7 @@ import { click, element, isVisible, mountPage, textOf, toastText } from '../../.
 import { offerToPage } from '../../../test/support/printer.js'
 import { UsbPrinter } from '../../../test/support/printer_devices.js'
 import { reloadShop, testShop } from '../../../test/support/shop.js'
-import { openModal } from '../../shell/overlays.js'
+import { openModal } from '../../shell/dialogs/overlays.js'
 import { printerService } from '../printer_service.js'
 import { openVelPrinterModal } from './printer_actions.js'
 

@@ -1,5 +1,5 @@
+import { toast } from '../../shell/notices/toast.js'
 import { setPressed, setShown, setTone, writeFields, writeText } from '../../shell/page_elements.js'
-import { toast } from '../../shell/toast.js'
 import { printerService } from '../printer_service.js'
 import { DRIVER_MODES, toDriverMode } from './printer_status.js'
 

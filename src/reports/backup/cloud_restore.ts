@@ -1,5 +1,5 @@
 import { formatLocalIsoDate, resolveActiveTerminalSlot } from '../../domain/index.js'
-import type { Refusal } from '../../store/disk/write_records.js'
+import type { Refusal } from '../../store/disk/writing/write_records.js'
 import { pos } from '../../store/state/pos.js'
 import { supabaseClient } from '../../sync/connection/rest_client.js'
 import { syncRepository } from '../../sync/cycle/sync_repository.js'

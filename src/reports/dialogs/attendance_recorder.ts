@@ -1,7 +1,7 @@
 import { normalizeAttendanceRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
+import { toast } from '../../shell/notices/toast.js'
 import { refuse } from '../../shell/page_elements.js'
-import { toast } from '../../shell/toast.js'
 import { renderAttendanceTable } from '../../staff/employees/settings_tables.js'
 import { clockInOf } from '../../staff/session/clock_in.js'
 import { pos } from '../../store/state/pos.js'

@@ -1,5 +1,5 @@
-import { registerDialogOpener } from '../../shell/dialog_openers.js'
-import { onOverlayHidden } from '../../shell/overlays.js'
+import { registerDialogOpener } from '../../shell/dialogs/dialog_openers.js'
+import { onOverlayHidden } from '../../shell/dialogs/overlays.js'
 import { byId, ignoreDoublePress } from '../../shell/page_elements.js'
 import { DISCOUNT_TAX_DIALOG, initDiscountTaxModal } from './discount_tax_dialog.js'
 import { emptyMembersList, initMemberModal, MEMBER_DIALOG } from './member_dialog.js'

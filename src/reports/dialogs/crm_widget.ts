@@ -1,5 +1,5 @@
-import { closeVelModal } from '../../shell/overlays.js'
-import { type ToastType, toast } from '../../shell/toast.js'
+import { closeVelModal } from '../../shell/dialogs/overlays.js'
+import { type ToastType, toast } from '../../shell/notices/toast.js'
 import { pos } from '../../store/state/pos.js'
 import { parseEmvCoQris } from '../qris/emv_qris.js'
 import { decodeQrisFromImageSource } from '../qris/qris_image.js'

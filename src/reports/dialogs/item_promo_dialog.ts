@@ -6,6 +6,7 @@ import {
   resolveProductPromo,
 } from '../../domain/index.js'
 import { refreshScreens } from '../../globals.js'
+import { toast } from '../../shell/notices/toast.js'
 import {
   readNumber,
   readText,
@@ -16,7 +17,6 @@ import {
   writeFields,
   writeText,
 } from '../../shell/page_elements.js'
-import { toast } from '../../shell/toast.js'
 import { posStore } from '../../store/live/cart_store.js'
 import { pos } from '../../store/state/pos.js'
 import { productChoices, promoList } from './item_promo_markup.js'

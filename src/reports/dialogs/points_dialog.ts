@@ -1,8 +1,8 @@
 import { groupThousands, type PointsRules, resolvePointsRules } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
-import { closeVelModal } from '../../shell/overlays.js'
+import { closeVelModal } from '../../shell/dialogs/overlays.js'
+import { toast } from '../../shell/notices/toast.js'
 import { readText, writeFields, writeText } from '../../shell/page_elements.js'
-import { toast } from '../../shell/toast.js'
 import { pos } from '../../store/state/pos.js'
 import { withOwnerRight } from '../settings/owner_right.js'
 import {

@@ -2,7 +2,7 @@ import { messageOf, sanitizeImageUrl } from '../../domain/index.js'
 import { readQrCode } from '../../shell/camera/barcode_reader.js'
 import { compressImageFile, loadImage } from '../../shell/files/image_compression.js'
 import { readFileAsDataUrl } from '../../shell/files/read_file.js'
-import { toast } from '../../shell/toast.js'
+import { toast } from '../../shell/notices/toast.js'
 
 /** In fractions of the picture. A bank's poster has its code in the middle, between logos. */
 const CROPS = [

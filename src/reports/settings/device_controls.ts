@@ -1,6 +1,6 @@
 import type { StoreSettings } from '../../domain/index.js'
 import { toPaperWidth } from '../../printing/escpos/paper.js'
-import { toast } from '../../shell/toast.js'
+import { toast } from '../../shell/notices/toast.js'
 import { fillControls } from './form_controls.js'
 import { saveSettings } from './save_settings.js'
 

@@ -1,7 +1,7 @@
 import type { StoreSettings } from '../../domain/index.js'
 import { takeChosenFile } from '../../shell/files/chosen_file.js'
+import { toast } from '../../shell/notices/toast.js'
 import { byId, readText, setShown, writeFields } from '../../shell/page_elements.js'
-import { toast } from '../../shell/toast.js'
 import { pos } from '../../store/state/pos.js'
 import { parseEmvCoQris } from '../qris/emv_qris.js'
 import { showInFrame } from '../qris/qris_frame.js'

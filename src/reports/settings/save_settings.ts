@@ -1,5 +1,5 @@
 import type { StoreSettings } from '../../domain/index.js'
-import { toast } from '../../shell/toast.js'
+import { toast } from '../../shell/notices/toast.js'
 import { pos } from '../../store/state/pos.js'
 import { fillControls } from './form_controls.js'
 import { updateSettingsStatusBadges } from './status_badges.js'

@@ -1,5 +1,5 @@
+import { switchTab } from '../../shell/frame/tabs.js'
 import { byId, focusField, optional, setShown, writeFields, writeText } from '../../shell/page_elements.js'
-import { switchTab } from '../../shell/tabs.js'
 import { hasOwnerRight, withOwnerRight } from './owner_right.js'
 
 export const SETTINGS_SECTION_IDS = [

@@ -1,6 +1,6 @@
 import { formatRupiah, formatRupiahSimple, groupThousands, joinSafeHtml } from '../../domain/index.js'
 import { refreshScreens } from '../../globals.js'
-import { isShown } from '../../shell/overlays.js'
+import { isShown } from '../../shell/dialogs/overlays.js'
 import { byId, renderInto, selectTab, setTone, writeText } from '../../shell/page_elements.js'
 import { hasRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'

@@ -1,6 +1,6 @@
 import { formatRupiah, formatRupiahSimple } from '../../domain/index.js'
 import { MASK } from '../../markup/masked_money.js'
-import { isShown } from '../../shell/overlays.js'
+import { isShown } from '../../shell/dialogs/overlays.js'
 import { byId, setShown, writeText } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
 import { computeValuation } from './report_figures.js'

@@ -1,5 +1,5 @@
 import { formatRupiah } from '../../domain/index.js'
-import { openModal } from '../../shell/overlays.js'
+import { openModal } from '../../shell/dialogs/overlays.js'
 import { setShown, writeText } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
 import { computeDailyRecap, type DailyRecapSummary } from './daily_recap.js'

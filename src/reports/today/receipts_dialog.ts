@@ -1,5 +1,5 @@
 import { joinSafeHtml } from '../../domain/index.js'
-import { openModal } from '../../shell/overlays.js'
+import { openModal } from '../../shell/dialogs/overlays.js'
 import { byId, readText, renderInto, setPressed, writeFields } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
 import { noReceipts, receiptRow } from './receipts_markup.js'

@@ -1,6 +1,6 @@
 import { formatRupiah, formatRupiahSimple, joinSafeHtml, type SafeHtml, safeHtml } from '../../domain/index.js'
 import { emptyState, figureRow } from '../../markup/records.js'
-import { openModal } from '../../shell/overlays.js'
+import { openModal } from '../../shell/dialogs/overlays.js'
 import { byId, renderInto, setShown, setTone, writeText } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
 import type { BestSeller } from '../best_sellers.js'

@@ -1,5 +1,5 @@
 import type { FunctionName, GlobalKeys, GlobalName, ParametersOf } from '../../globals.js'
-import { waitsForBackOffice } from '../back_office.js'
+import { waitsForBackOffice } from '../frame/back_office.js'
 
 /** What an action does with the element that carries it. */
 export type Row = (element: HTMLElement, event: Event) => void

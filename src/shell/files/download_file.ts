@@ -1,5 +1,5 @@
 import type { WorkBook } from '@e965/xlsx'
-import { toast } from '../toast.js'
+import { toast } from '../notices/toast.js'
 import { spreadsheetLibrary } from './spreadsheet_library.js'
 
 /** Of the three contents, the first that can be saved counts. */

@@ -1,7 +1,7 @@
 import { refreshScreens } from '../../globals.js'
-import { waitsForBackOffice } from '../back_office.js'
-import { closeModal, openModal } from '../overlays.js'
+import { closeModal, openModal } from '../dialogs/overlays.js'
 import { byId, selectTab, setShown, writeFields, writeText } from '../page_elements.js'
+import { waitsForBackOffice } from './back_office.js'
 
 const ABOUT_ID = 'mockup-about-modal'
 

@@ -2,10 +2,10 @@ import { attempt } from '../../attempt.js'
 import { callGlobal, refreshScreens } from '../../globals.js'
 import { endOwnerSession } from '../../store/disk/owner_session.js'
 import { pos } from '../../store/state/pos.js'
+import { closeModal, openModal } from '../dialogs/overlays.js'
+import { toast } from '../notices/toast.js'
 import { hasOpenCart } from '../open_cart.js'
-import { closeModal, openModal } from '../overlays.js'
-import { switchTab } from '../tabs.js'
-import { toast } from '../toast.js'
+import { switchTab } from './tabs.js'
 
 export function openExitModal(): void {
   if (hasOpenCart()) toast('⚠️ Selesaikan atau batalkan transaksi di keranjang sebelum keluar aplikasi!', 'warning')

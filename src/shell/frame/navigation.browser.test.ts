@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { mountPage } from '../../../test/support/page.js'
 import { testShop } from '../../../test/support/shop.js'
-import { isShown, openModal } from '../overlays.js'
+import { isShown, openModal } from '../dialogs/overlays.js'
 import { NavigationRouterService } from './navigation.js'
 
 const calls = vi.fn()

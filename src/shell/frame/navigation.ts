@@ -1,13 +1,13 @@
 import { attempt } from '../../attempt.js'
 import { callGlobal, refreshScreens } from '../../globals.js'
-import { ensurePosLandingView } from '../landing_view.js'
-import { switchTab } from '../tabs.js'
 import { closeMockupAboutModal, openMockupAboutModal, openWelcomeUserGuide } from './about_guide.js'
 import { updateLiveClock } from './clock.js'
 import { handleExitApp, openExitModal, reopenCashierSession } from './exit.js'
+import { ensurePosLandingView } from './landing_view.js'
 import { ScannerInput } from './scanner_input.js'
 import { areKeysOff, runShortcut } from './shortcuts.js'
 import { comesFromOwnerPage, dismissSplashScreen } from './splash.js'
+import { switchTab } from './tabs.js'
 import {
   checkAndShowWelcomeModal,
   handleWelcomeDismiss,

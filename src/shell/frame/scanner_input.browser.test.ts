@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { mountPage, press } from '../../../test/support/page.js'
 import { product, testShop } from '../../../test/support/shop.js'
+import { StartStages } from '../../store/state/loading/start_stages.js'
 import { pos } from '../../store/state/pos.js'
-import { StartStages } from '../../store/state/start_stages.js'
-import { closeModal, openModal } from '../overlays.js'
+import { closeModal, openModal } from '../dialogs/overlays.js'
 import { byId } from '../page_elements.js'
 
 const KOPI = product('Kopi', { barcode: '8992775210115', barcodeDus: '18992775210112' })

@@ -3,8 +3,8 @@ import { userEvent } from 'vitest/browser'
 import { isVisible, mountPage, press } from '../../../test/support/page.js'
 import { kopi, owner, type TestShop, testShop } from '../../../test/support/shop.js'
 import { callGlobal } from '../../globals.js'
-import { showAppConfirmDialog } from '../confirm_dialog.js'
-import { openModal } from '../overlays.js'
+import { showAppConfirmDialog } from '../dialogs/confirm_dialog.js'
+import { openModal } from '../dialogs/overlays.js'
 
 let shop: TestShop
 

@@ -1,13 +1,13 @@
 import { callGlobal, lookup } from '../../globals.js'
-import { waitsForBackOffice } from '../back_office.js'
-import { isModalDialogOpen } from '../confirm_dialog.js'
-import { closeBackOfficeDialogs, closeDrawer } from '../landing_view.js'
+import { isModalDialogOpen } from '../dialogs/confirm_dialog.js'
+import { closeAllModals, dismissOverlay, isGateShown, topmostOverlay } from '../dialogs/overlays.js'
 import { hasOpenCart } from '../open_cart.js'
-import { closeAllModals, dismissOverlay, isGateShown, topmostOverlay } from '../overlays.js'
 import { focusField, optional } from '../page_elements.js'
 import { isTillCovered } from '../scanner_buffer.js'
 import { isAnyoneSignedIn } from '../signed_in.js'
-import { switchTab } from '../tabs.js'
+import { waitsForBackOffice } from './back_office.js'
+import { closeBackOfficeDialogs, closeDrawer } from './landing_view.js'
+import { switchTab } from './tabs.js'
 
 type Action = () => unknown
 

@@ -1,7 +1,7 @@
 import { formatTimeIso } from '../../domain/index.js'
 import { callGlobal, lookup } from '../../globals.js'
+import { toast } from '../notices/toast.js'
 import { optional, setTone, type Tone, writeText } from '../page_elements.js'
-import { toast } from '../toast.js'
 
 const DATE = new Intl.DateTimeFormat('id-ID', { weekday: 'long', day: '2-digit', month: 'short', year: 'numeric' })
 const LAST_SYNC = '--:--:--'

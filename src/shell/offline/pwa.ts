@@ -1,8 +1,8 @@
 import { attempt } from '../../attempt.js'
 import { lookup } from '../../globals.js'
-import { isNativeApp } from '../device.js'
+import { isNativeApp } from '../device/device.js'
+import { toast } from '../notices/toast.js'
 import { optional, setShown } from '../page_elements.js'
-import { toast } from '../toast.js'
 
 /** A browser's offer to install the page. */
 interface InstallPromptEvent extends Event {

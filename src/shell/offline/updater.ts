@@ -1,8 +1,8 @@
 import { APP_CONFIG, deployment, joinSafeHtml, safeHtml } from '../../domain/index.js'
-import { isNativeApp } from '../device.js'
+import { isNativeApp } from '../device/device.js'
 import type { FileBridge } from '../files/download_file.js'
+import { toast } from '../notices/toast.js'
 import { optional, renderInto, setShown, writeText } from '../page_elements.js'
-import { toast } from '../toast.js'
 import { type AppUpdateInfo, readUpdateInfo } from './update_info.js'
 
 /** The updater of the Android app. Each app has what its age and edition give it. */

@@ -1,5 +1,5 @@
 import { isOwner, PAGE_ADDRESSES, STORAGE_KEYS } from '../../domain/index.js'
-import { toast } from '../../shell/toast.js'
+import { toast } from '../../shell/notices/toast.js'
 import { writeStorageItem } from '../../store/disk/key_value.js'
 import { endOwnerSession } from '../../store/disk/owner_session.js'
 import { pos } from '../../store/state/pos.js'

@@ -1,6 +1,7 @@
 import { attempt } from '../../attempt.js'
 import { type EmployeeRecord, formatDottedTime, formatRupiah, resolveActiveTerminalSlot } from '../../domain/index.js'
-import { closeVelModal, openModal } from '../../shell/overlays.js'
+import { closeVelModal, openModal } from '../../shell/dialogs/overlays.js'
+import { toast } from '../../shell/notices/toast.js'
 import {
   byId,
   focusField,
@@ -12,7 +13,6 @@ import {
   writeText,
 } from '../../shell/page_elements.js'
 import { hasRight, withRight } from '../../shell/rights.js'
-import { toast } from '../../shell/toast.js'
 import { closingDays } from '../../store/disk/session_records.js'
 import { pos } from '../../store/state/pos.js'
 import { defaultOpeningCash } from '../session/active_shift.js'

@@ -3,7 +3,7 @@ import { callGlobal } from '../../globals.js'
 import { renderInto } from '../../shell/page_elements.js'
 import { klerkRepository } from '../../store/closing/klerk_repository.js'
 import { indexedDbHelper } from '../../store/disk/object_store.js'
-import { ownRecords } from '../../store/state/own_records.js'
+import { ownRecords } from '../../store/state/loading/own_records.js'
 import { pos } from '../../store/state/pos.js'
 import { cashDropCards } from './cash_drop_markup.js'
 

@@ -1,5 +1,5 @@
 import type { FundingSource, TransactionRecord } from '../../domain/index.js'
-import { type ToastType, toast } from '../../shell/toast.js'
+import { type ToastType, toast } from '../../shell/notices/toast.js'
 import * as cashDrop from '../cash_drops/cash_drop_dialog.js'
 import { printCashDropSlip, renderCashDropHistory } from '../cash_drops/cash_drop_history.js'
 import { cashDropSave, saveCashDrop, saveCashDropPersisted } from '../cash_drops/cash_drop_save.js'

@@ -1,5 +1,5 @@
-import { registerDialogOpener } from '../../shell/dialog_openers.js'
-import { onOverlayHidden } from '../../shell/overlays.js'
+import { registerDialogOpener } from '../../shell/dialogs/dialog_openers.js'
+import { onOverlayHidden } from '../../shell/dialogs/overlays.js'
 import { ignoreDoublePress } from '../../shell/page_elements.js'
 import { CASH_DROP_DIALOG, initCashDropModal } from '../cash_drops/cash_drop_dialog.js'
 import { initVelKlerkModal, KLERK_DIALOG } from '../closing/klerk_dialog.js'

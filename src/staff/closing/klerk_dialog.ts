@@ -1,8 +1,9 @@
 import type { EmployeeRecord } from '../../domain/index.js'
 import { digitsOf } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
+import { closeVelModal, isShown } from '../../shell/dialogs/overlays.js'
 import { regroupDigits } from '../../shell/money_input.js'
-import { closeVelModal, isShown } from '../../shell/overlays.js'
+import { toast } from '../../shell/notices/toast.js'
 import {
   focusField,
   readText,
@@ -14,7 +15,6 @@ import {
   writeFields,
 } from '../../shell/page_elements.js'
 import { type Guard, hasRight, withRight } from '../../shell/rights.js'
-import { toast } from '../../shell/toast.js'
 import { type KlerkReconciliationState, klerkRepository } from '../../store/closing/klerk_repository.js'
 import { hasPermissionForAction } from '../rights.js'
 import { closingCards, closingReportRows } from './klerk_markup.js'

@@ -1,8 +1,8 @@
 import type { KlerkRecord } from '../../domain/index.js'
 import { callGlobal, lookup } from '../../globals.js'
-import { closeVelModal } from '../../shell/overlays.js'
+import { closeVelModal } from '../../shell/dialogs/overlays.js'
+import { toast } from '../../shell/notices/toast.js'
 import { renderInto } from '../../shell/page_elements.js'
-import { toast } from '../../shell/toast.js'
 import { klerkRepository } from '../../store/closing/klerk_repository.js'
 
 const RECEIPT_DIALOG = 'modal-receipt-klerk'

@@ -1,7 +1,7 @@
 import type { EmployeeRecord } from '../../domain/index.js'
+import { toast } from '../../shell/notices/toast.js'
 import { byId, focusField, renderInto, selectTab, whileBusy, writeText } from '../../shell/page_elements.js'
 import { hasRight, withRight } from '../../shell/rights.js'
-import { toast } from '../../shell/toast.js'
 import { EmployeeFields } from './employee_fields.js'
 import { getActiveEmployees } from './employee_list.js'
 import { staffCards } from './employee_markup.js'

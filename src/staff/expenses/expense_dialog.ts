@@ -10,8 +10,9 @@ import {
   summarizeExpenses,
 } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
-import { showAppConfirmDialog } from '../../shell/confirm_dialog.js'
-import { closeVelModal, openModal } from '../../shell/overlays.js'
+import { showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
+import { closeVelModal, openModal } from '../../shell/dialogs/overlays.js'
+import { toast } from '../../shell/notices/toast.js'
 import {
   byId,
   readMoney,
@@ -25,7 +26,6 @@ import {
   writeText,
 } from '../../shell/page_elements.js'
 import { type Guard, withRight } from '../../shell/rights.js'
-import { toast } from '../../shell/toast.js'
 import { pos } from '../../store/state/pos.js'
 import { SingleSave } from '../cashier_ops/single_save.js'
 import { expenseCards, expenseSplit } from './expense_markup.js'

@@ -1,6 +1,7 @@
 import { type EmployeeRecord, isOwner, toTrimmedText, USER_ROLES } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
-import { closeVelModal, openModal } from '../../shell/overlays.js'
+import { closeVelModal, openModal } from '../../shell/dialogs/overlays.js'
+import { toast } from '../../shell/notices/toast.js'
 import {
   focusField,
   readText,
@@ -11,7 +12,6 @@ import {
   writeFields,
   writeText,
 } from '../../shell/page_elements.js'
-import { toast } from '../../shell/toast.js'
 import type { SaveResult } from '../../store/disk/save_result.js'
 import { pos } from '../../store/state/pos.js'
 import { roleTone } from '../employees/employee_markup.js'

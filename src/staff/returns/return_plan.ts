@@ -14,7 +14,7 @@ import {
   type TransactionRecord,
 } from '../../domain/index.js'
 import type { PosLists } from '../../store/disk/collections.js'
-import type { Records, Refusal } from '../../store/disk/write_records.js'
+import type { Records, Refusal } from '../../store/disk/writing/write_records.js'
 import type { POSStore } from '../../store/state/pos_state.js'
 import type { StockMutationRequest } from '../../store/stock/move_stock.js'
 import {

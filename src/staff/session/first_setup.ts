@@ -1,6 +1,6 @@
 import { isOwner, STORAGE_KEYS, USER_ROLES } from '../../domain/index.js'
 import { callGlobal, refreshScreens } from '../../globals.js'
-import { closeModal } from '../../shell/overlays.js'
+import { closeModal } from '../../shell/dialogs/overlays.js'
 import { readText, setShown, whileBusy, writeFields } from '../../shell/page_elements.js'
 import { writeStorageItem } from '../../store/disk/key_value.js'
 import { pos } from '../../store/state/pos.js'

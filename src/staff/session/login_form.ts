@@ -1,6 +1,6 @@
 import { type EmployeeRecord, joinSafeHtml, STORAGE_KEYS, safeHtml, USER_ROLES } from '../../domain/index.js'
 import { type Choice, selectChoice } from '../../markup/controls.js'
-import { isShown } from '../../shell/overlays.js'
+import { isShown } from '../../shell/dialogs/overlays.js'
 import {
   byId,
   focusField,

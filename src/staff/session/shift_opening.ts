@@ -1,9 +1,11 @@
 import { attempt } from '../../attempt.js'
 import { type EmployeeRecord, formatRupiah, resolveActiveTerminalSlot, STORAGE_KEYS } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
-import { ensurePosLandingView } from '../../shell/landing_view.js'
+import { soundEffectsService } from '../../shell/device/sound.js'
+import { closeModal, openModal } from '../../shell/dialogs/overlays.js'
+import { ensurePosLandingView } from '../../shell/frame/landing_view.js'
+import { toast } from '../../shell/notices/toast.js'
 import { hasOpenCart } from '../../shell/open_cart.js'
-import { closeModal, openModal } from '../../shell/overlays.js'
 import {
   focusField,
   readChoice,
@@ -13,8 +15,6 @@ import {
   writeFields,
   writeText,
 } from '../../shell/page_elements.js'
-import { soundEffectsService } from '../../shell/sound.js'
-import { toast } from '../../shell/toast.js'
 import { removeStorageItem } from '../../store/disk/key_value.js'
 import { pos } from '../../store/state/pos.js'
 import { getOtherCashierUnklerkedTransactionsOnTerminal } from '../closing/klerk_queries.js'

@@ -3,8 +3,8 @@ import { refreshScreens } from '../../globals.js'
 import { readText, setShown, whileBusy } from '../../shell/page_elements.js'
 import { endOwnerSession } from '../../store/disk/owner_session.js'
 import type { ActiveShiftRecord } from '../../store/disk/session_records.js'
+import { readStoredActiveShift } from '../../store/state/loading/pos_load.js'
 import { pos } from '../../store/state/pos.js'
-import { readStoredActiveShift } from '../../store/state/pos_load.js'
 import { resetFinancialsTempUnlock } from '../approval/financial_censor.js'
 import {
   getOtherCashierUnklerkedTransactionsOnTerminal,

@@ -1,6 +1,6 @@
 import type { EmployeeRecord, TransactionRecord } from '../../domain/index.js'
-import { showAppConfirmDialog } from '../../shell/confirm_dialog.js'
-import { toast } from '../../shell/toast.js'
+import { showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
+import { toast } from '../../shell/notices/toast.js'
 import type { Cashier } from '../../store/closing/klerk_ownership.js'
 import { type ActiveShiftRecord, closingDays } from '../../store/disk/session_records.js'
 import { pos } from '../../store/state/pos.js'

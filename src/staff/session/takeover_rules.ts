@@ -3,7 +3,7 @@ import { type Cashier, terminalSlotFromText } from '../../store/closing/klerk_ow
 import { openCashDrops, openDrawerExpenses, openInstalments, openReturns } from '../../store/closing/open_records.js'
 import type { PosLists } from '../../store/disk/collections.js'
 import type { ClosingDays } from '../../store/disk/session_records.js'
-import type { Records } from '../../store/disk/write_records.js'
+import type { Records } from '../../store/disk/writing/write_records.js'
 
 export interface Takeover {
   heir: Pick<EmployeeRecord, 'nik' | 'name'>

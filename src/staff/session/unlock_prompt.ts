@@ -1,7 +1,7 @@
 import { renderSafeHtml, STORAGE_KEYS, safeHtml } from '../../domain/index.js'
 import { button, pinField } from '../../markup/controls.js'
+import { raiseToasts, toast } from '../../shell/notices/toast.js'
 import { drawn, focusField, optional, readText, setShown, writeFields } from '../../shell/page_elements.js'
-import { raiseToasts, toast } from '../../shell/toast.js'
 import { removeStorageItem } from '../../store/disk/key_value.js'
 import { overrideLock, storedLockNik } from './drawer_lock.js'
 import { populateLoginEmployeeDropdown } from './login_form.js'

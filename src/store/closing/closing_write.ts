@@ -2,7 +2,7 @@ import { isClosingId, type KlerkRecord, toPlainRecord } from '../../domain/index
 import type { ListRecord } from '../disk/collections.js'
 import type { SaveResult } from '../disk/save_result.js'
 import type { ClosingDays } from '../disk/session_records.js'
-import type { Records, StoredRecords, WritePlan } from '../disk/write_records.js'
+import type { Records, StoredRecords, WritePlan } from '../disk/writing/write_records.js'
 import type { POSStore } from '../state/pos_state.js'
 import { clockOutOf } from './clock_out.js'
 import type { ClosingScope } from './klerk_ownership.js'

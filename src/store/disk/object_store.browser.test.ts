@@ -3,7 +3,7 @@ import { normalizeKasbonRecord, normalizeProductRecord, normalizeTransactionReco
 import { resultOf } from './database.js'
 import { IndexedDbHelper } from './object_store.js'
 import type { StoreName } from './schema.js'
-import { writeLists } from './write_lists.js'
+import { writeLists } from './writing/write_lists.js'
 
 const product = (id: string, stock = 12) => normalizeProductRecord({ id, name: `Barang ${id}`, stock })
 const sale = (id: string) => normalizeTransactionRecord({ id, items: [{ id: 'P1', qty: 1, price: 5000 }] }, 'TOKO1')

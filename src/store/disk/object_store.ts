@@ -8,16 +8,8 @@ import type {
   TransactionRecord,
   WasteRecord,
 } from '../../domain/index.js'
-import { type RepackSaveResult, saveRepackAndStock, saveTogether, saveTransactionAndStock } from './atomic_saves.js'
 import { collections } from './collections.js'
 import { openDatabase, putRecords, resultOf, runTransaction } from './database.js'
-import { ListBaseline } from './list_baseline.js'
-import {
-  createOutSaleMutation,
-  matchesTransaction,
-  type SaleStockLine,
-  type SaleStockSaveResult,
-} from './sale_stock.js'
 import { failedSave } from './save_result.js'
 import {
   keyOf,
@@ -28,6 +20,19 @@ import {
   type StoreName,
   type StoreRecords,
 } from './schema.js'
+import {
+  type RepackSaveResult,
+  saveRepackAndStock,
+  saveTogether,
+  saveTransactionAndStock,
+} from './writing/atomic_saves.js'
+import { ListBaseline } from './writing/list_baseline.js'
+import {
+  createOutSaleMutation,
+  matchesTransaction,
+  type SaleStockLine,
+  type SaleStockSaveResult,
+} from './writing/sale_stock.js'
 
 interface MemoryCache {
   get<Name extends StoreName>(store: Name): Map<string, StoreRecords[Name]> | undefined

@@ -5,7 +5,7 @@ import { collections, dirtyKeys } from '../disk/collections.js'
 import { removeStorageItem } from '../disk/key_value.js'
 import { indexedDbHelper } from '../disk/object_store.js'
 import { emptyVault } from '../disk/pin_vault.js'
-import { listFields } from './pos_load.js'
+import { listFields } from './loading/pos_load.js'
 import type { POSStore } from './pos_state.js'
 
 const STORE_KEYS: readonly string[] = [

@@ -15,7 +15,7 @@ import { emptyVault, revealPin } from '../disk/pin_vault.js'
 import { forgetStore } from './forget_store.js'
 import { startSealingPins } from './pin_sealer.js'
 import { pos } from './pos.js'
-import { readStoreAccount } from './pos_heal.js'
+import { readStoreAccount } from './repairs/pos_heal.js'
 
 const PINS = [owner.pin, cashier.pin, storeHead.pin]
 

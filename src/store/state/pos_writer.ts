@@ -12,13 +12,19 @@ import { removeStorageItem, writeStorageItem } from '../disk/key_value.js'
 import { mergeSaleCopies } from '../disk/merge_rules.js'
 import { type IndexedDbHelper, indexedDbHelper } from '../disk/object_store.js'
 import { writeMirror, writeMirrorSoon } from '../disk/page_lists.js'
-import { overwrite } from '../disk/record_change.js'
 import { failedSave, type SaveResult, storageFull } from '../disk/save_result.js'
 import type { StoreName } from '../disk/schema.js'
-import { betweenStockTurns } from '../disk/stock_turn.js'
-import { writeLists } from '../disk/write_lists.js'
-import { changesOf, type RecordField, type Records, type RecordWrite, writeRecords } from '../disk/write_records.js'
-import { showProducts } from './pos_load.js'
+import { overwrite } from '../disk/writing/record_change.js'
+import { betweenStockTurns } from '../disk/writing/stock_turn.js'
+import { writeLists } from '../disk/writing/write_lists.js'
+import {
+  changesOf,
+  type RecordField,
+  type Records,
+  type RecordWrite,
+  writeRecords,
+} from '../disk/writing/write_records.js'
+import { showProducts } from './loading/pos_load.js'
 import type { POSStore } from './pos_state.js'
 import { mirrorSettings, settingsEntries } from './stored_settings.js'
 

@@ -8,11 +8,11 @@ import {
 } from '../../domain/index.js'
 import { readJson, writeStorageItem } from '../disk/key_value.js'
 import type { IndexedDbHelper } from '../disk/object_store.js'
-import { haveSameContent } from '../disk/record_change.js'
 import type { SettingsEntry } from '../disk/schema.js'
-import { readStoreAccount, writeAccountPin } from './pos_heal.js'
+import { haveSameContent } from '../disk/writing/record_change.js'
 import type { POSStore } from './pos_state.js'
-import { repairSettings } from './settings_repair.js'
+import { readStoreAccount, writeAccountPin } from './repairs/pos_heal.js'
+import { repairSettings } from './repairs/settings_repair.js'
 
 /*
  * The settings stand in both stores, and either may miss a save: the key-value store when it is full or the power

@@ -6,7 +6,7 @@ import {
   signedQuantity,
 } from '../../domain/index.js'
 import type { POSStore } from '../state/pos_state.js'
-import { repairIdsAndReceipts } from '../state/receipt_repair.js'
+import { repairIdsAndReceipts } from '../state/repairs/receipt_repair.js'
 import { ensureStoreScopedId, generateProductId, givenStoreId } from '../state/scoped_ids.js'
 import { blankProduct } from './product_fields.js'
 

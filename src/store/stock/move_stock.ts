@@ -13,7 +13,7 @@ import {
   toPositiveAmount,
 } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
-import { shortageText } from '../disk/sale_stock.js'
+import { shortageText } from '../disk/writing/sale_stock.js'
 import { pos } from '../state/pos.js'
 import { effectiveStoreId, ensureStoreScopedId } from '../state/scoped_ids.js'
 import type { ProductDraft } from './product_draft.js'

@@ -7,8 +7,8 @@ import {
   SALE_NOT_WRITTEN,
   type SaleStockLine,
   type SaleStockSaveResult,
-} from '../disk/sale_stock.js'
-import { changesOf, type Records, type WritePlan } from '../disk/write_records.js'
+} from '../disk/writing/sale_stock.js'
+import { changesOf, type Records, type WritePlan } from '../disk/writing/write_records.js'
 import { pos } from '../state/pos.js'
 
 /** New records and changed copies that stand and fall with a sale: its debt, its down payment, its member. */

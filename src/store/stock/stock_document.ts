@@ -1,8 +1,8 @@
 import { currentRecords, messageOf, type ProductRecord, type StockMutationRecord } from '../../domain/index.js'
 import type { ListRecord } from '../disk/collections.js'
 import { indexedDbHelper } from '../disk/object_store.js'
-import { takeStockTurn } from '../disk/stock_turn.js'
-import { changesOf, type Records, type Refusal, type StoredRecords } from '../disk/write_records.js'
+import { takeStockTurn } from '../disk/writing/stock_turn.js'
+import { changesOf, type Records, type Refusal, type StoredRecords } from '../disk/writing/write_records.js'
 import { pos } from '../state/pos.js'
 import {
   applyMovements,

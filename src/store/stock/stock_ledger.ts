@@ -1,7 +1,7 @@
 import type { ProductRecord, StockMutationRecord } from '../../domain/index.js'
 import { currentRecords, getEffectiveUnitCost } from '../../domain/index.js'
 import type { SaveResult } from '../disk/save_result.js'
-import type { WritePlan } from '../disk/write_records.js'
+import type { WritePlan } from '../disk/writing/write_records.js'
 import { pos } from '../state/pos.js'
 import type { POSStore } from '../state/pos_state.js'
 import { normalizeLogisticsCatalogAndLpb } from './catalog_repair.js'

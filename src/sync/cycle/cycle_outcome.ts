@@ -1,6 +1,6 @@
 import { formatDottedTimeWithSeconds } from '../../domain/index.js'
 import { callGlobal, refreshScreens } from '../../globals.js'
-import { toast } from '../../shell/toast.js'
+import { toast } from '../../shell/notices/toast.js'
 import { pos } from '../../store/state/pos.js'
 import { getErrorMessage, isAuthFailure } from '../rows/backend_errors.js'
 import type { Cycle } from './cycle_steps.js'

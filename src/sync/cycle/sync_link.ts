@@ -1,6 +1,6 @@
 import { isRealStoreId, readRecordStoreId, resolveCurrentStoreId } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
-import type { RecordField, Records, WritePlan } from '../../store/disk/write_records.js'
+import type { RecordField, Records, WritePlan } from '../../store/disk/writing/write_records.js'
 import { pos } from '../../store/state/pos.js'
 import { getEffectiveStoreId } from '../connection/active_endpoint.js'
 import { type SupabaseClient, supabaseClient } from '../connection/rest_client.js'

@@ -1,5 +1,5 @@
 import { DATABASE_RPC, matchesAnyPin, toPlainRecord } from '../../domain/index.js'
-import { isShown, openModal } from '../../shell/overlays.js'
+import { isShown, openModal } from '../../shell/dialogs/overlays.js'
 import { focusField, readText, whileBusy, writeFields, writeText } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
 import { redrawForStore } from '../account/store_screens.js'

@@ -1,6 +1,6 @@
 import { generateRandomToken, isRealStoreId, STORAGE_KEYS, toPlainRecord, toTrimmedText } from '../../domain/index.js'
-import { isNativeApp } from '../../shell/device.js'
-import { isShown } from '../../shell/overlays.js'
+import { isNativeApp } from '../../shell/device/device.js'
+import { isShown } from '../../shell/dialogs/overlays.js'
 import { getStoreAccount } from '../account/account_record.js'
 import { getActiveSupabaseClient, getEffectiveStoreId } from '../connection/active_endpoint.js'
 import { connectionManager } from '../connection/connection_manager.js'

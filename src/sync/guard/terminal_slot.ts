@@ -1,6 +1,6 @@
 import { STORAGE_KEYS, TERMINAL_SLOTS } from '../../domain/index.js'
+import { toast } from '../../shell/notices/toast.js'
 import { optional, setShown, writeText } from '../../shell/page_elements.js'
-import { toast } from '../../shell/toast.js'
 import { readStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
 import { pos } from '../../store/state/pos.js'
 import { getActiveSlot, setActiveSlot } from '../account/account_record.js'

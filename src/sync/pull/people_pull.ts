@@ -1,5 +1,5 @@
 import { callGlobal, refreshScreens } from '../../globals.js'
-import { haveSameContent } from '../../store/disk/record_change.js'
+import { haveSameContent } from '../../store/disk/writing/record_change.js'
 import { pos } from '../../store/state/pos.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { isDirty } from '../pending/unsent.js'

@@ -7,9 +7,9 @@ import {
   toPlainRecord,
   toTrimmedText,
 } from '../../domain/index.js'
+import { toast } from '../../shell/notices/toast.js'
 import { optional, readText } from '../../shell/page_elements.js'
-import { toast } from '../../shell/toast.js'
-import { haveSameContent } from '../../store/disk/record_change.js'
+import { haveSameContent } from '../../store/disk/writing/record_change.js'
 import { pos } from '../../store/state/pos.js'
 import { PRIMARY_ENDPOINT } from '../connection/backend_url.js'
 import { getLibraryClient, type SupabaseClient } from '../connection/rest_client.js'

@@ -5,7 +5,7 @@ import {
   toFiniteNumber,
   toTrimmedText,
 } from '../../domain/index.js'
-import { haveSameContent } from '../../store/disk/record_change.js'
+import { haveSameContent } from '../../store/disk/writing/record_change.js'
 import {
   decodeProductTierFromCloud,
   encodeProductTierDescription,

@@ -1,6 +1,6 @@
-import { closeModal, isShown } from '../../shell/overlays.js'
+import { closeModal, isShown } from '../../shell/dialogs/overlays.js'
+import { toast } from '../../shell/notices/toast.js'
 import { readText, setShown, type Target, warn, whileBusy, writeText } from '../../shell/page_elements.js'
-import { toast } from '../../shell/toast.js'
 import { getErrorMessage } from '../rows/backend_errors.js'
 import { isEmail, type NewStore, newStoreFault, normalizeWaDigits } from './sign_in_rules.js'
 

@@ -1,6 +1,6 @@
 import { DATABASE_RPC, DATABASE_TABLES, toPlainRecord, toTrimmedText } from '../../domain/index.js'
+import { toast } from '../../shell/notices/toast.js'
 import { readText, refuse, warn, writeFields } from '../../shell/page_elements.js'
-import { toast } from '../../shell/toast.js'
 import { pos } from '../../store/state/pos.js'
 import { getStoreAccount } from '../account/account_record.js'
 import { getDeviceId } from '../connection/device_id.js'

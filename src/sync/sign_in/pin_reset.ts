@@ -1,6 +1,6 @@
 import { DATABASE_TABLES } from '../../domain/index.js'
+import { toast } from '../../shell/notices/toast.js'
 import { focusField, readText, refuse, warn, whileBusy, writeFields } from '../../shell/page_elements.js'
-import { toast } from '../../shell/toast.js'
 import { pos } from '../../store/state/pos.js'
 import { getStoreAccount } from '../account/account_record.js'
 import { isOnline } from '../connection/online.js'

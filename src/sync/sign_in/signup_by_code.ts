@@ -1,6 +1,6 @@
 import { deployment } from '../../domain/index.js'
+import { toast } from '../../shell/notices/toast.js'
 import { focusField, readText, refuse, warn, writeFields, writeText } from '../../shell/page_elements.js'
-import { toast } from '../../shell/toast.js'
 import { getDeviceId } from '../connection/device_id.js'
 import { storeAuthService } from '../connection/store_auth.js'
 import { getErrorMessage } from '../rows/backend_errors.js'

@@ -1,4 +1,5 @@
-import { isShown, openModal } from '../../shell/overlays.js'
+import { isShown, openModal } from '../../shell/dialogs/overlays.js'
+import { toast } from '../../shell/notices/toast.js'
 import {
   byId,
   focusField,
@@ -11,7 +12,6 @@ import {
   writeFields,
   writeText,
 } from '../../shell/page_elements.js'
-import { toast } from '../../shell/toast.js'
 import { forceLogoutStoreAccountWithOwnerPin, logoutStoreAccount } from '../account/logout.js'
 import { reauthenticateStoreSession } from '../account/renew_session.js'
 import { SHORTEST_PIN } from '../connection/local_credentials.js'

@@ -6,8 +6,8 @@ import {
   toFiniteNumber,
 } from '../../domain/index.js'
 import { readJson, readStorageItem, removeStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
-import { takeStockTurn } from '../../store/disk/stock_turn.js'
-import type { StoredRecords, WritePlan } from '../../store/disk/write_records.js'
+import { takeStockTurn } from '../../store/disk/writing/stock_turn.js'
+import type { StoredRecords, WritePlan } from '../../store/disk/writing/write_records.js'
 import { pos } from '../../store/state/pos.js'
 import { keptForSignIn, type SyncLink } from '../cycle/sync_link.js'
 import { wholeStock } from '../rows/product_rows.js'

@@ -1,5 +1,5 @@
 import { type PlainRecord, type ProductRecord, toTrimmedText } from '../../domain/index.js'
-import type { StoredRecords } from '../../store/disk/write_records.js'
+import type { StoredRecords } from '../../store/disk/writing/write_records.js'
 import { pos } from '../../store/state/pos.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { unsentRecords } from '../pending/unsent.js'

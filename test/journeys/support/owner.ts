@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
-import { TEST_STORE } from '../../../backend/test_client.js'
-import type { TestEndpoint } from '../../../backend/test_endpoint.js'
+import { TEST_STORE } from '../../../backend/testing/test_client.js'
+import type { TestEndpoint } from '../../../backend/testing/test_endpoint.js'
 
 export const GATE = '#modal-owner-pin-gate'
 

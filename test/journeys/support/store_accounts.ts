@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { asRecord } from '../../../backend/json.js'
+import { asRecord } from '../../../backend/http/json.js'
 import type { JourneyBackend } from './backend.js'
 
 export async function codeSentTo({ primary }: JourneyBackend, recipient: string): Promise<unknown> {

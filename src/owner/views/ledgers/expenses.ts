@@ -6,7 +6,7 @@ import {
   summarizeExpenses,
 } from '../../../domain/index.js'
 import { badge, emptyState, statTile } from '../../../markup/records.js'
-import { isShown } from '../../../shell/overlays.js'
+import { isShown } from '../../../shell/dialogs/overlays.js'
 import { readText, renderInto, writeText } from '../../../shell/page_elements.js'
 import { getFilteredExpenses, periodKey } from '../../data/filters.js'
 import { formatAngka, formatIndoDate, formatRupiah } from '../../data/texts.js'

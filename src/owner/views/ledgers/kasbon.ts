@@ -1,6 +1,6 @@
 import { type SafeHtml, safeHtml } from '../../../domain/index.js'
 import { emptyState, statTile } from '../../../markup/records.js'
-import { isShown } from '../../../shell/overlays.js'
+import { isShown } from '../../../shell/dialogs/overlays.js'
 import { renderInto, setShown, writeText } from '../../../shell/page_elements.js'
 import { formatRupiah } from '../../data/texts.js'
 import { type Debt, type DebtSummary, getOwnerKasbonData, isOpen, summarizeDebts } from '../../figures/debts.js'

@@ -6,7 +6,7 @@ import {
   sanitizeStoreName,
   toInternationalPhone,
 } from '../../../domain/index.js'
-import { openWhatsApp } from '../../../shell/open_whatsapp.js'
+import { openWhatsApp } from '../../../shell/device/open_whatsapp.js'
 import { dashboardData } from '../../data/state.js'
 
 /** Empty where the phone is too short to be one, and for a voided debt, which nobody may be asked to pay. */

@@ -1,0 +1,63 @@
+import { errors, jwtVerify, SignJWT } from 'jose'
+import { ApiError } from '../rest/api_error.js'
+
+export type Role = 'anon' | 'store' | 'vendor'
+
+export interface Caller {
+  role: Role
+  storeId: string
+}
+
+export interface Token {
+  token: string
+  token_expires_at: number
+}
+
+const ROLES: readonly unknown[] = ['anon', 'store', 'vendor'] satisfies Role[]
+// Clients renew before every request once less than three days remain.
+const LIFETIME_SECONDS = 30 * 86_400
+
+/** Signs and checks the tokens of one endpoint; those of the other one carry another issuer and are refused. */
+export class TokenIssuer {
+  constructor(
+    private readonly issuer: string,
+    private readonly secret: Uint8Array,
+  ) {}
+
+  anonKey(): Promise<string> {
+    return this.sign(new SignJWT({ role: 'anon' }))
+  }
+
+  async issue(role: Role, claims: { store_id?: string; device_id?: string } = {}): Promise<Token> {
+    const expiresAt = Math.floor(Date.now() / 1000) + LIFETIME_SECONDS
+    const token = await this.sign(new SignJWT({ role, ...claims }).setExpirationTime(expiresAt))
+    return { token, token_expires_at: expiresAt }
+  }
+
+  async verify(token: string): Promise<Caller> {
+    const { role, store_id: storeId = '' } = await this.read(token)
+    if (!isRole(role) || typeof storeId !== 'string') throw invalidToken()
+    return { role, storeId }
+  }
+
+  private async read(token: string) {
+    try {
+      const { payload } = await jwtVerify(token, this.secret, { issuer: this.issuer, algorithms: ['HS256'] })
+      return payload
+    } catch (error) {
+      throw error instanceof errors.JWTExpired ? new ApiError(401, 'PGRST301', 'JWT expired') : invalidToken()
+    }
+  }
+
+  private sign(token: SignJWT): Promise<string> {
+    return token.setProtectedHeader({ alg: 'HS256' }).setIssuer(this.issuer).sign(this.secret)
+  }
+}
+
+function isRole(value: unknown): value is Role {
+  return ROLES.includes(value)
+}
+
+function invalidToken(): ApiError {
+  return new ApiError(401, 'PGRST301', 'JWT invalid')
+}

@@ -1,0 +1,25 @@
+import { findProduct, type ProductRecord } from '../../domain/index.js'
+import { activeProducts } from '../../store/state/active_products.js'
+import { pos } from '../../store/state/pos.js'
+import { effectiveStoreId, ensureStoreScopedId } from '../../store/state/scoped_ids.js'
+
+/** The ledger gives a product its store's id as it moves it, and a document has to name it by that one. */
+export function ledgerProductId(productId: string, storeId: string): string {
+  const scoped = ensureStoreScopedId(pos, productId, 'PRD', effectiveStoreId(pos, storeId))
+  return findProduct(pos.products, productId) && !findProduct(pos.products, scoped) ? scoped : productId
+}
+
+/**
+ * Where goods go that were entered or claimed some time ago: to the named product or, if that has been deleted since,
+ * to the one that sells under its barcode now. Only a void goes back to the very product that it has moved.
+ */
+export function productOnShelf(id?: string, barcode?: string): ProductRecord | undefined {
+  const named = findProduct(pos.products, id, barcode)
+  if (!named || named.isActive) return named
+  return findProduct(activeProducts(), undefined, named.barcode) ?? named
+}
+
+/** The product as it is at this moment; a sale or a pull may have come between the press and the save. */
+export function currentProduct(product: ProductRecord): ProductRecord {
+  return findProduct(pos.products, product.id) ?? product
+}

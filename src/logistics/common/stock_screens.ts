@@ -1,0 +1,5 @@
+import { refreshScreens } from '../../globals.js'
+
+export function refreshStockScreens(): void {
+  refreshScreens('renderInventoryTable', 'renderTouchGrid', 'renderPosCart', 'renderVelProductsModal')
+}

@@ -1,0 +1,152 @@
+import { attempt } from '../../attempt.js'
+import { isAnyoneSignedIn } from '../signed_in.js'
+
+/*
+ * Overlays are shown and hidden by their class `hidden`. The stack follows that class, wherever an overlay stands:
+ * what opens lies on top and has the keyboard to itself, and a dialog's clean-ups run however it was closed.
+ */
+
+const OVERLAY = '.fixed.inset-0'
+/** Questions, toasts and notices stay within reach beside any overlay. */
+const NEVER_INERT = 'dialog, [popover], [role="status"], [role="alert"]'
+
+/** The shown overlays in the order of their opening, each with what had the focus before it. */
+const shown = new Map<HTMLElement, Element | null>()
+const cleanUps = new Map<string, Set<() => unknown>>()
+let madeInert = new Set<HTMLElement>()
+let isWatching = false
+
+/** Runs whenever the overlay disappears, by whatever path: a camera goes off, an approval is dropped. */
+export function onOverlayHidden(id: string, cleanUp: () => unknown): void {
+  cleanUps.set(id, (cleanUps.get(id) ?? new Set()).add(cleanUp))
+}
+
+export function isOverlay(element: Element): boolean {
+  return element.matches(OVERLAY)
+}
+
+/** The employee sign-in is an ordinary dialog for whoever is signed in, and the till's lock otherwise. */
+export function awaitsSignIn(overlay: HTMLElement): boolean {
+  return overlay.dataset.guard === 'sign-in' && !isAnyoneSignedIn()
+}
+
+export function topmostOverlay(): HTMLElement | undefined {
+  restack()
+  return bottomToTop().at(-1)
+}
+
+export function watchOverlays(): void {
+  if (isWatching) return
+  isWatching = true
+  new MutationObserver(() => restack()).observe(document, {
+    subtree: true,
+    childList: true,
+    attributeFilter: ['class'],
+  })
+  keepEnterWhereItBegan()
+}
+
+/** Brings the page in line with what is shown now. `opened` goes to the top, also when it was shown already. */
+export function restack(opened?: HTMLElement): void {
+  const visible = [...document.querySelectorAll<HTMLElement>(`${OVERLAY}:not(.hidden, .hidden *)`)]
+  const arrived = visible.filter((overlay) => !shown.has(overlay)).sort(byLayer)
+  const left = [...shown.keys()].filter((overlay) => !visible.includes(overlay))
+  if (opened && visible.includes(opened)) arrived.push(opened)
+  arrived.forEach(putLast)
+  const [focusBefore] = left.map(takeOut)
+
+  const stack = bottomToTop()
+  const top = stack.at(-1)
+  assignLevels(stack)
+  makeInertAround(top)
+  if (arrived.length + left.length === 0) return
+
+  const hasLostFocus = [document.body, null].includes(focused()) || left.some((each) => each.contains(focused()))
+  if (hasLostFocus && focusBefore instanceof HTMLElement) focusBefore.focus({ preventScroll: true })
+  if (top && !top.contains(focused())) {
+    top.tabIndex = -1
+    top.focus({ preventScroll: true })
+  }
+  for (const { id } of left) {
+    for (const cleanUp of cleanUps.get(id) ?? []) void attempt(`[Overlays] ${id}:`, cleanUp)
+  }
+}
+
+function putLast(overlay: HTMLElement): void {
+  const focusBefore = shown.get(overlay) ?? focused()
+  shown.delete(overlay)
+  shown.set(overlay, focusBefore)
+}
+
+/** Answers where the focus was before the overlay; whatever was opened from it will return there too. */
+function takeOut(overlay: HTMLElement): Element | null {
+  const focusBefore = shown.get(overlay) ?? null
+  shown.delete(overlay)
+  overlay.style.removeProperty('--raised')
+  for (const [other, from] of shown) if (overlay.contains(from)) shown.set(other, focusBefore)
+  return focusBefore
+}
+
+/** In the order of opening, except that a guard is covered by exactly the overlays of a higher layer. */
+function bottomToTop(): HTMLElement[] {
+  const guards = [...shown.keys()].filter(staysOnTop).sort(byLayer)
+  const heightOf = (overlay: HTMLElement) =>
+    guards.includes(overlay)
+      ? guards.indexOf(overlay) + 0.5
+      : guards.filter((guard) => layerOf(guard) < layerOf(overlay)).length
+  return [...shown.keys()].sort((a, b) => heightOf(a) - heightOf(b))
+}
+
+function staysOnTop(overlay: HTMLElement): boolean {
+  const { guard } = overlay.dataset
+  return guard === 'top' || guard === 'gate' || awaitsSignIn(overlay)
+}
+
+function assignLevels(stack: readonly HTMLElement[]): void {
+  let level = 0
+  for (const overlay of stack) {
+    level = Math.max(level + 1, layerOf(overlay))
+    if (level > layerOf(overlay)) overlay.style.setProperty('--raised', String(level))
+    else overlay.style.removeProperty('--raised')
+  }
+}
+
+/** Takes all that stands beside the overlay, or beside one of its ancestors, out of the keyboard's reach. */
+function makeInertAround(top: HTMLElement | undefined): void {
+  const around = new Set<HTMLElement>()
+  for (let kept = top; kept?.parentElement && kept !== document.body; kept = kept.parentElement) {
+    for (const other of kept.parentElement.children) {
+      // A hidden overlay is spared, so that its field can be focused the moment it is shown.
+      if (other === kept || other.matches(`${NEVER_INERT}, ${OVERLAY}.hidden`)) continue
+      if (other instanceof HTMLElement) around.add(other)
+    }
+  }
+  for (const element of madeInert) if (!around.has(element)) element.inert = false
+  for (const element of around) if (!element.inert) element.inert = true
+  madeInert = around
+}
+
+/** The Enter that closes a dialog must not go on to press the button that gets the focus back. */
+function keepEnterWhereItBegan(): void {
+  let beganOn: EventTarget | null = null
+  const remember = ({ target }: Event) => {
+    beganOn = target
+  }
+  document.addEventListener('keydown', remember, true)
+  document.addEventListener('keypress', (event) => {
+    if (event.key === 'Enter' && event.target !== beganOn) event.preventDefault()
+  })
+}
+
+/** Of two overlays of one layer, the later one in the page lies on top. */
+function byLayer(a: HTMLElement, b: HTMLElement): number {
+  return layerOf(a) - layerOf(b) || (a.compareDocumentPosition(b) & Node.DOCUMENT_POSITION_FOLLOWING ? -1 : 1)
+}
+
+function layerOf(overlay: HTMLElement): number {
+  return Number(overlay.style.getPropertyValue('--layer'))
+}
+
+function focused(): HTMLElement | null {
+  return document.activeElement instanceof HTMLElement ? document.activeElement : null
+}

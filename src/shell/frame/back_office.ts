@@ -1,0 +1,34 @@
+import { toast } from '../notices/toast.js'
+
+/* The till sells before the back office (catalog, logistics, reports) is loaded. What needs it meanwhile waits here. */
+
+const MOVING_ON = ['keydown', 'pointerdown']
+
+let isOnItsWay = false
+let wish: (() => unknown) | undefined
+
+export function expectBackOffice(): void {
+  isOnItsWay = true
+  for (const type of MOVING_ON) window.addEventListener(type, dropWish, true)
+}
+
+export function announceBackOffice(): void {
+  isOnItsWay = false
+  for (const type of MOVING_ON) window.removeEventListener(type, dropWish, true)
+  const granted = wish
+  dropWish()
+  granted?.()
+}
+
+/** True while the back office is on its way: the caller stops, and is run again when it has come. */
+export function waitsForBackOffice(again: () => unknown): boolean {
+  if (!isOnItsWay) return false
+  wish = again
+  toast('Menu sedang dimuat...', 'info')
+  return true
+}
+
+/** A dialog that was asked for a while ago must not open over the next sale. */
+function dropWish(): void {
+  wish = undefined
+}

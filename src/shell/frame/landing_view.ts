@@ -1,0 +1,30 @@
+import { callGlobal } from '../../globals.js'
+import { closeModal, isOverlay } from '../dialogs/overlays.js'
+import { optional } from '../page_elements.js'
+import { switchTab } from './tabs.js'
+
+/** Back to the till, with nothing before it. */
+export function ensurePosLandingView(): void {
+  closeDrawer()
+  closeBackOfficeDialogs()
+  for (const { id } of document.querySelectorAll('[data-closed-on-landing]')) closeModal(id)
+  switchTab('tab-pos')
+}
+
+/** False when no back-office dialog was open. */
+export function closeBackOfficeDialogs(): boolean {
+  const shown = document.querySelectorAll('[id^="vel-modal-"]:not(.hidden), #mockup-about-modal:not(.hidden)')
+  // Titles and tabs inside a dialog have ids that begin like its own.
+  const dialogs = [...shown].filter(isOverlay)
+  if (dialogs.length === 0) return false
+  callGlobal('stopVelScan')
+  for (const { id } of dialogs) callGlobal('closeVelModal', id)
+  return true
+}
+
+/** False when the drawer was closed already. */
+export function closeDrawer(): boolean {
+  if (optional('vel-drawer')?.classList.contains('translate-x-full') !== false) return false
+  callGlobal('toggleVelDrawer')
+  return true
+}

@@ -1,0 +1,79 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { answerConfirm, element, mountPage, toastText } from '../../../test/support/page.js'
+import { testShop } from '../../../test/support/shop.js'
+import { isModalDialogOpen, showAppConfirmDialog } from '../dialogs/confirm_dialog.js'
+import { openModal } from '../dialogs/overlays.js'
+import { alertType, showToast, toast, toastDuration } from './toast.js'
+
+beforeEach(async () => {
+  await testShop()
+  mountPage()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+})
+
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+const host = () => element('toast-container')
+
+test('goes through what the page has published as showToast', () => {
+  const replacement = vi.fn()
+  vi.stubGlobal('showToast', replacement)
+  toast('Stok menipis', 'warning')
+  expect(replacement.mock.calls).toEqual([['Stok menipis', 'warning']])
+})
+
+test('lies above a dialog and a question, and its button closes nothing but the toast', async () => {
+  openModal('modal-checkout')
+  showToast('sebelum')
+  void showAppConfirmDialog({ message: 'Lanjut?' })
+  showToast('selama', 'error')
+  await userEvent.click(element('.toast button'))
+  expect([toastText(), isModalDialogOpen(), document.activeElement?.textContent]).toEqual(['', true, 'Batal'])
+
+  showToast('sesudah')
+  await answerConfirm('no')
+  expect(toastText()).toBe('sesudah')
+  await userEvent.click(element('.toast button'))
+  expect(toastText()).toBe('')
+})
+
+test('shows only the newest message, as text', () => {
+  showToast('lama')
+  showToast('<b>baru</b>', 'error')
+  expect(host().childElementCount).toBe(1)
+  expect(host().querySelector('p')?.textContent).toBe('<b>baru</b>')
+  expect(host().matches(':popover-open')).toBe(true)
+})
+
+test('a newer message outlives the time of the one it replaced', () => {
+  showToast('pertama', 'success')
+  vi.advanceTimersByTime(1700)
+  showToast('kedua', 'success')
+  vi.advanceTimersByTime(500)
+  expect(host().querySelector('p')?.textContent).toBe('kedua')
+  vi.advanceTimersByTime(1800)
+  expect(host().childElementCount).toBe(0)
+  expect(host().matches(':popover-open')).toBe(false)
+})
+
+test.each([
+  ['error', 10_000, 3500],
+  ['warning', undefined, 3000],
+  ['success', 1000, 1000],
+  ['info', 0, 1800],
+  ['success', '900', 1800],
+] as const)('%s asked for %s stays %i ms', (type, asked, expected) => {
+  expect(toastDuration(type, asked)).toBe(expected)
+})
+
+test.each([
+  ['Transaksi berhasil, cetak gagal', 'error'],
+  ['✅ Tersimpan', 'success'],
+  ['Stok menipis', 'warning'],
+])('an alert "%s" becomes a toast of type %s', (text, expected) => {
+  expect(alertType(text)).toBe(expected)
+})

@@ -1,0 +1,99 @@
+import { renderSafeHtml, safeHtml } from '../../domain/index.js'
+import { lookup } from '../../globals.js'
+
+export type ToastType = 'success' | 'error' | 'warning' | 'info'
+
+const SIGNS: Readonly<Record<ToastType, string>> = { success: '✓', error: '✕', warning: '⚠️', info: 'ℹ️' }
+
+const HOST_ID = 'toast-container'
+const LEAVING_MS = 200
+
+/** Where the host stood before it moved into a question. */
+let home: HTMLElement | null = null
+
+/** Tells the user something in passing, through the published `showToast`, which a page may replace. */
+export function toast(text: string, type: ToastType = 'success', durationMs?: number): void {
+  const show = lookup('showToast') ?? showToast
+  if (durationMs === undefined) show(text, type)
+  else show(text, type, durationMs)
+}
+
+/** The published function behind `toast`. Only the newest message is on screen. */
+export function showToast(message: unknown, type: ToastType | string = 'success', durationMs?: unknown): void {
+  const host = typeof document === 'undefined' ? null : document.getElementById(HOST_ID)
+  if (!host) {
+    console.log(`[Toast ${type}] ${message}`)
+    return
+  }
+  drawToast(host, message, type, durationMs)
+  raiseToasts()
+}
+
+/** Puts a toast into a host, in the place of the one before, and sends it away when its time is up. */
+export function drawToast(host: HTMLElement, message: unknown, type: string, durationMs: unknown) {
+  const known = isToastType(type) ? type : 'info'
+  const notice = document.createElement('div')
+  notice.className = 'toast'
+  notice.dataset.type = known
+  notice.role = known === 'error' ? 'alert' : 'status'
+  renderSafeHtml(
+    notice,
+    safeHtml`<span class="toast-sign" aria-hidden="true">${SIGNS[known]}</span><p>${message}</p>
+      <button type="button" aria-label="Tutup Notifikasi" title="Tutup">✕</button>`,
+  )
+  host.replaceChildren(notice)
+
+  const leave = () => {
+    clearTimeout(timer)
+    notice.dataset.leaving = ''
+    setTimeout(() => {
+      notice.remove()
+      if (host.childElementCount === 0 && host.popover && host.matches(':popover-open')) host.hidePopover()
+    }, LEAVING_MS)
+  }
+  const timer = setTimeout(leave, toastDuration(known, durationMs))
+  // The cashier types on where they were.
+  notice.addEventListener('mousedown', (event) => event.preventDefault())
+  notice.querySelector('button')?.addEventListener('click', (event) => {
+    event.stopPropagation()
+    leave()
+  })
+  return { notice, leave }
+}
+
+/** Keeps the toast above every question. A modal dialog makes all outside it inert, so the host moves into it. */
+export function raiseToasts(): void {
+  const host = document.getElementById(HOST_ID)
+  if (!host?.popover) return
+  if (!host.closest('dialog')) home = host.parentElement
+  const place = [...document.querySelectorAll('dialog:modal')].at(-1) ?? home
+  if (host.parentElement !== place) place?.append(host)
+  // The top layer is stacked in the order of entering it.
+  if (host.matches(':popover-open')) host.hidePopover()
+  if (host.childElementCount > 0) host.showPopover()
+}
+
+export function toastDuration(type: ToastType, asked?: unknown): number {
+  const [normal, most] = type === 'error' || type === 'warning' ? [3000, 3500] : [1800, 2200]
+  return typeof asked === 'number' && asked > 0 ? Math.min(asked, most) : normal
+}
+
+/** The page's alert becomes a toast that never blocks; `originalAlert` keeps the blocking one for long texts. */
+export function installAlertToastOverride(): void {
+  Object.assign(globalThis, {
+    originalAlert: window.alert.bind(window),
+    alert: (message?: unknown) => {
+      const text = String(message ?? '')
+      if (text !== '') showToast(text, alertType(text))
+    },
+  })
+}
+
+export function alertType(text: string): ToastType {
+  if (/❌|gagal|salah|error/i.test(text)) return 'error'
+  return /✅|🎉|berhasil/iu.test(text) ? 'success' : 'warning'
+}
+
+function isToastType(type: string): type is ToastType {
+  return Object.hasOwn(SIGNS, type)
+}

@@ -1,0 +1,138 @@
+import {
+  activeOwner,
+  type EmployeeRecord,
+  isLegacyDummyStoreId,
+  isPlainObject,
+  normalizeMemberRecord,
+  normalizeStoreId,
+  resolveCurrentStoreId,
+  STORAGE_KEYS,
+  STORE_SENTINELS,
+  toFiniteNumber,
+  toPlainRecord,
+  toTrimmedText,
+} from '../../../domain/index.js'
+import { lookup } from '../../../globals.js'
+import { collections, type DirtyFlag, dirtyKeys, type ListField } from '../../disk/collections.js'
+import { readJson, readStorageItem } from '../../disk/key_value.js'
+import { isOwnerPage } from '../../disk/owner_session.js'
+import { mirroredRows } from '../../disk/page_lists.js'
+import type { ActiveShiftRecord } from '../../disk/session_records.js'
+import { readActiveCart } from '../../live/cart_persistence.js'
+import type { POSStore } from '../pos_state.js'
+import { normalizeEmployee, readStoreAccount, syncOwnerPinEverywhere } from '../repairs/pos_heal.js'
+import { repairSettings } from '../repairs/settings_repair.js'
+import { readMirroredSettings, rewriteMirroredSettings } from '../stored_settings.js'
+import { ownRecords } from './own_records.js'
+
+/** Fills the page from the key-value store, so that it can sell before the object store has answered. */
+export function loadPosState(pos: POSStore): void {
+  const isDirty = (flag: DirtyFlag) => readStorageItem(dirtyKeys[flag]) === 'true'
+  pos._productsDirty = isDirty('_productsDirty')
+  pos._membersDirty = isDirty('_membersDirty')
+  pos._employeesDirty = isDirty('_employeesDirty')
+  pos._settingsDirty = isDirty('_settingsDirty')
+
+  loadSettings(pos)
+  for (const field of listFields) loadList(pos, field)
+  pos._productsDirty ||= pos.products.some((product) => product.synced === false)
+  forgetDeletedMembers(pos)
+  pos.holdCarts = mirroredRows('holdCarts')
+  pos.activeShift = readStoredActiveShift()
+  loadCart(pos)
+  restoreStaff(pos)
+  showProducts(pos)
+}
+
+/** The lists that both stores keep. A held cart is only in the key-value store. */
+export const listFields = Object.keys(collections).filter(
+  (field): field is Exclude<ListField, 'holdCarts'> => field !== 'holdCarts',
+)
+
+/** A deleted member stays in the list until the backend has heard of it. */
+export function forgetDeletedMembers(pos: POSStore): void {
+  if (!pos._membersDirty) pos.members = pos.members.filter((member) => member.isActive)
+}
+
+/** The owner has the PIN of the store account, and who was signed in still is. */
+export function restoreStaff(pos: POSStore): void {
+  syncOwnerPinEverywhere(pos, readStoreAccount()?.pin ?? '', false)
+  // Who is signed in is stored for every tab, and would outlast the owner page's lock.
+  if (!isOwnerPage()) pos.saveCurrentUser(findSignedIn(pos) ?? null)
+}
+
+export function showProducts(pos: POSStore): void {
+  const inventory = lookup('inventoryStore')
+  if (!inventory) return
+  // Assigned first, so that setProducts skips normalising these again.
+  inventory.products = pos.products
+  inventory.setProducts(pos.products)
+}
+
+function loadSettings(pos: POSStore): void {
+  const settings = repairSettings(readMirroredSettings(pos), readStoreAccount())
+  if (!settings.storeId || isLegacyDummyStoreId(settings.storeId)) {
+    settings.storeId = resolveCurrentStoreId('', STORE_SENTINELS.GUEST)
+  }
+  pos.settings = settings
+  rewriteMirroredSettings(pos)
+}
+
+function loadList<Field extends ListField>(pos: POSStore, field: Field): void {
+  const records = ownRecords(pos, field, mirroredRows(field))
+  Object.assign(pos, { [field]: collections[field].merge(records, []) })
+}
+
+export function readStoredActiveShift(): ActiveShiftRecord | null {
+  const stored = readJson(STORAGE_KEYS.ACTIVE_SHIFT)
+  if (!isPlainObject(stored)) return null
+  const text = (field: string) => toTrimmedText(stored[field])
+  return {
+    ...stored,
+    status: text('status'),
+    shift: text('shift'),
+    initialCash: toFiniteNumber(stored.initialCash),
+    cashierNik: text('cashierNik'),
+    cashierName: text('cashierName'),
+    cashierRole: text('cashierRole'),
+    terminalSlot: text('terminalSlot'),
+    openedAt: text('openedAt'),
+  }
+}
+
+/** The cart store has restored its carts by now; the rest stands beside them. */
+function loadCart(pos: POSStore): void {
+  pos.cart = pos.posStore?.items ?? []
+  pos.pendingCart = pos.posStore?.pendingCart ?? null
+  const { activeMember, activeDiscount, cashierNik } = readActiveCart()
+  if (isPlainObject(activeMember)) pos.activeMember = normalizeMemberRecord(activeMember)
+  if (isPlainObject(activeDiscount)) {
+    const { type, value, reason } = activeDiscount
+    pos.activeDiscount = {
+      type: toTrimmedText(type) || 'percent',
+      value: toFiniteNumber(value),
+      reason: toTrimmedText(reason),
+    }
+  }
+  pos.activeCartCashierNik = toTrimmedText(cashierNik) || null
+}
+
+function findSignedIn(pos: POSStore): EmployeeRecord | undefined {
+  const stored = toPlainRecord(readJson(STORAGE_KEYS.ACTIVE_EMPLOYEE, true) ?? readJson(STORAGE_KEYS.ACTIVE_EMPLOYEE))
+  const nik = toTrimmedText(stored.nik)
+  if (nik !== '') {
+    // Who was dismissed is still in the list; the stored copy would bring them back with their old rights.
+    const user = pos.employees.find((employee) => employee.nik === nik) ?? normalizeEmployee(pos, stored)
+    if (user.isActive) return user
+  }
+  return isOwnerOfStore(pos) ? activeOwner(pos.employees) : undefined
+}
+
+/** Whether the owner page was signed in to this device's store in this tab. It opens other stores as well. */
+function isOwnerOfStore({ settings }: POSStore): boolean {
+  const { OWNER_SESSION, OWNER_SESSION_ROLE, OWNER_SESSION_PREFIX, OWNER_STORE_ID } = STORAGE_KEYS
+  const inSession = (key: string) => readStorageItem(key, true)
+  if (inSession(OWNER_SESSION) !== 'active' || inSession(OWNER_SESSION_ROLE) !== 'OWNER') return false
+  const store = normalizeStoreId(readStorageItem(OWNER_STORE_ID))
+  return store === '' || (store === settings.storeId && inSession(OWNER_SESSION_PREFIX + store) === 'active')
+}

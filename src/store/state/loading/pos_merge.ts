@@ -1,0 +1,95 @@
+import { STORAGE_KEYS } from '../../../domain/index.js'
+import { lookup, refreshScreens } from '../../../globals.js'
+import { removeStorageItem, writeStorageItem } from '../../disk/key_value.js'
+import type { IndexedDbHelper } from '../../disk/object_store.js'
+import { takeStockTurn } from '../../disk/writing/stock_turn.js'
+import type { POSStore } from '../pos_state.js'
+import { dropClosedShift, dropSoldCart, markMembersUnsent } from '../repairs/finished_work.js'
+import { sanitizeTransactions } from '../repairs/pos_heal.js'
+import { repairIdsAndReceipts } from '../repairs/receipt_repair.js'
+import { missedReplacement } from '../replace_lists.js'
+import { mergeStoredSettings } from '../stored_settings.js'
+import { ListMerge, servesStore } from './list_merge.js'
+import { forgetDeletedMembers, listFields, restoreStaff, showProducts } from './pos_load.js'
+import { type Stage, StartStages } from './start_stages.js'
+
+const SCREENS = [
+  'populateLoginEmployeeDropdown',
+  'renderPosCart',
+  'renderInventoryTable',
+  'renderTouchGrid',
+  'renderVelProductsModal',
+  'renderVelLpbHistory',
+] as const
+
+/** The lists that have a stage of their own, or come before the other documents. */
+const STAGED_LISTS: readonly string[] = ['products', 'klerkHistory', 'transactions', 'mutations']
+
+/** Adds what only the object store has to the lists of the page, which is in use by then: the most urgent first. */
+export async function mergeObjectStore(pos: POSStore): Promise<void> {
+  if (pos.loaded.has('products')) pos.loaded = new StartStages()
+  const stages = pos.loaded
+  const idb = pos._getPosDB()
+  if (!idb) return stages.end('all')
+  const lists = new ListMerge(pos, idb)
+  let hasFailed = false
+  const stage = async (name: Stage, work: () => Promise<void>) => {
+    try {
+      await work()
+    } catch (error) {
+      hasFailed = true
+      console.warn(`[POSStore] Tahap ${name} gagal:`, error)
+    }
+    stages.end(name)
+  }
+
+  const isOpen = await openObjectStore(idb)
+  let missed: string | undefined
+  await stage('products', async () => {
+    if (!isOpen) return
+    await mergeStoredSettings(pos, idb)
+    missed = await missedReplacement(idb)
+    lists.areMirrorsOutdated = missed !== undefined
+    await takeStockTurn(() => lists.merge('products'))
+    if (!servesStore(pos)) hideProducts(pos)
+    showProducts(pos)
+  })
+  await stage('documents', async () => {
+    if (isOpen) {
+      await lists.merge('klerkHistory', dropClosedShift)
+      await Promise.all(listFields.filter((field) => !STAGED_LISTS.includes(field)).map((field) => lists.merge(field)))
+    }
+    restoreStaff(pos)
+    forgetDeletedMembers(pos)
+  })
+  await stage('sales', async () => {
+    if (isOpen) await lists.merge('transactions', dropSoldCart, markMembersUnsent)
+    // Not before the merge: an old mirror shows sales as open that the object store knows as closed.
+    sanitizeTransactions(pos)
+  })
+  await stage('all', async () => {
+    if (isOpen) await lists.merge('mutations')
+    pos._idbHydrated = true
+    void pos.batch(() => void repairIdsAndReceipts(pos))
+    stages.isComplete = lists.areAllRead && !hasFailed
+    if (missed && stages.isComplete) writeStorageItem(STORAGE_KEYS.LISTS_REPLACED_AT, missed)
+  })
+  refreshScreens(...SCREENS)
+}
+
+async function openObjectStore(idb: IndexedDbHelper): Promise<boolean> {
+  try {
+    await lookup('AppBootstrapService')?.waitForCleanSlate()
+    await idb.init()
+    return idb.isAvailable
+  } catch (error) {
+    console.warn('[POSStore] Database lokal gagal dimulai, fallback to storage:', error)
+    return false
+  }
+}
+
+/** While no store is signed in, the products stay in the object store only. */
+function hideProducts(pos: POSStore): void {
+  pos.products = []
+  removeStorageItem(STORAGE_KEYS.PRODUCTS)
+}

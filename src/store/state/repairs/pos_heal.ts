@@ -1,0 +1,92 @@
+import {
+  CLOSING_STAMPS,
+  dedupeById,
+  type EmployeeRecord,
+  isOwner,
+  isSamePin,
+  normalizeEmployeeRecord,
+  normalizeRecordDate,
+  normalizeStoreAccountRecord,
+  readRecordStoreId,
+  resolveCurrentStoreId,
+  STORAGE_KEYS,
+  type StoreAccountRecord,
+  type TransactionRecord,
+  toTrimmedText,
+} from '../../../domain/index.js'
+import { callGlobal } from '../../../globals.js'
+import { readJson, writeStorageItem } from '../../disk/key_value.js'
+import { mergeSaleCopies } from '../../disk/merge_rules.js'
+import { closingDays } from '../../disk/session_records.js'
+import type { POSStore } from '../pos_state.js'
+
+const OLDER_NAMES = ['store_id', 'is_active', 'active', 'created_at', 'updated_at']
+
+/** The store that this device is signed in to. */
+export function readStoreAccount(): StoreAccountRecord | null {
+  return callGlobal('getStoredStoreAccount') ?? normalizeStoreAccountRecord(readJson(STORAGE_KEYS.LICENSE))
+}
+
+/** Answers a clean record; whoever holds the given one sees the same values in it. */
+export function normalizeEmployee(pos: POSStore, employee: object): EmployeeRecord {
+  const record = normalizeEmployeeRecord(employee, resolveCurrentStoreId(pos.settings.storeId))
+  for (const name of OLDER_NAMES) Reflect.deleteProperty(employee, name)
+  Object.assign(employee, record)
+  return record
+}
+
+/** The one writer of the owner's PIN. A copy that it left out would bring the old PIN back at the next start. */
+export function syncOwnerPinEverywhere(pos: POSStore, pin: string, markDirty = true): void {
+  const ownerPin = toTrimmedText(pin)
+  if (ownerPin === '') return
+  const { settings, currentUser } = pos
+  if (!isSamePin(settings.supervisorPin, ownerPin) || !isSamePin(settings.cosPin, ownerPin)) {
+    pos.settings = { ...settings, supervisorPin: ownerPin, cosPin: ownerPin }
+    pos.saveSettings(markDirty)
+  }
+  // Also over its own digest: sealed anew, a typed PIN refills a vault that has lost it.
+  writeAccountPin(ownerPin)
+  const outdated = pos.employees.filter((employee) => isOwner(employee) && !isSamePin(employee.pin, ownerPin))
+  for (const owner of outdated) {
+    // A first PIN is no edit: it must not make a new device's placeholder newer than the owner in the backend.
+    if (owner.pin !== '') owner.updatedAt = new Date().toISOString()
+    owner.pin = ownerPin
+  }
+  if (outdated.length > 0) pos.saveEmployees(markDirty)
+  if (currentUser && isOwner(currentUser)) pos.saveCurrentUser({ ...currentUser, pin: ownerPin })
+  void pos.pinSealer?.seal()
+}
+
+export function writeAccountPin(pin: string): void {
+  const account = readStoreAccount()
+  if (!account || account.pin === pin) return
+  // In place: the account service holds the same record and would write its old PIN back.
+  account.pin = pin
+  writeStorageItem(STORAGE_KEYS.LICENSE, JSON.stringify(account))
+}
+
+/** Puts the sales in order for the next closing, which must count neither those of other devices nor forgotten ones. */
+export function sanitizeTransactions(pos: POSStore): void {
+  const sales = dedupeById(pos.transactions, mergeSaleCopies)
+  const { first } = closingDays(pos.activeShift)
+  let changed = sales.length < pos.transactions.length
+  for (const sale of sales) if (repairSale(sale, first)) changed = true
+  if (!changed) return
+  pos.transactions = sales
+  pos.saveTransactions()
+}
+
+function repairSale(sale: TransactionRecord, firstOpenDay: string): boolean {
+  const missing: Partial<TransactionRecord> = {}
+  if (!sale.storeId && readRecordStoreId(sale)) missing.storeId = readRecordStoreId(sale)
+  if (!sale.invoiceNumber) missing.invoiceNumber = sale.id
+  if (!sale.klerkId) {
+    const day = normalizeRecordDate(sale.date, sale.createdAt)
+    // A sale of this device says who made it, and null while it is open.
+    const isOfOtherDevice = sale.klerkId === undefined && !(sale.createdAt && sale.cashierNik)
+    if (isOfOtherDevice) missing.klerkId = CLOSING_STAMPS.OTHER_DEVICE
+    else if (day !== '' && day < firstOpenDay) missing.klerkId = CLOSING_STAMPS.FORGOTTEN
+  }
+  Object.assign(sale, missing)
+  return Object.keys(missing).length > 0
+}
