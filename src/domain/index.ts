@@ -82,6 +82,7 @@ export {
 } from './base/store_identity.js'
 export { sumBy } from './base/sum_by.js'
 export { normalizeShiftLabel, resolveActiveTerminalSlot, resolveRecordTerminalSlot } from './base/terminal.js'
+export { Turns } from './base/turns.js'
 export { isCancelledRecord, isVoidedRecord } from './base/voided.js'
 export { generateCode128SafeHtml } from './formats/code128.js'
 export { csvEscape } from './formats/csv.js'

@@ -1,12 +1,13 @@
-import type {
-  CashDropRecord,
-  ProductRecord,
-  RepackRecord,
-  ReturnRecord,
-  StockMutationRecord,
-  SupplierReturnRecord,
-  TransactionRecord,
-  WasteRecord,
+import {
+  type CashDropRecord,
+  type ProductRecord,
+  type RepackRecord,
+  type ReturnRecord,
+  type StockMutationRecord,
+  type SupplierReturnRecord,
+  type TransactionRecord,
+  Turns,
+  type WasteRecord,
 } from '../../domain/index.js'
 import { collections } from './collections.js'
 import { openDatabase, putRecords, resultOf, runTransaction } from './database.js'
@@ -51,7 +52,7 @@ export class IndexedDbHelper {
 
   #opening: Promise<IDBDatabase | null> | undefined
   #isSettled = false
-  #lastMemoryTurn: Promise<unknown> = Promise.resolve()
+  readonly #memoryTurns = new Turns()
   readonly #baselines = new Map<StoreName, ListBaseline>()
 
   constructor(dbName = POS_DB_NAME, version = POS_DB_VERSION) {
@@ -204,9 +205,7 @@ export class IndexedDbHelper {
 
   /** Without a database, writes that read first run one after another, as its transactions would. */
   inMemoryTurn<Result>(work: () => Promise<Result>): Promise<Result> {
-    const turn = this.#lastMemoryTurn.then(work)
-    this.#lastMemoryTurn = turn.catch(() => undefined)
-    return turn
+    return this.#memoryTurns.take(work)
   }
 
   /** Tells which stored records the list of `pos` has been merged with. */

@@ -1,4 +1,4 @@
-import { isPinDigest, pinDigest, toTrimmedText } from '../../domain/index.js'
+import { isPinDigest, pinDigest, Turns, toTrimmedText } from '../../domain/index.js'
 import { resultOf, runTransaction } from './database.js'
 import { VAULT_DB_NAME, VAULT_STORE } from './schema.js'
 
@@ -17,7 +17,7 @@ interface VaultEntry {
 
 const CIPHER = 'AES-GCM'
 
-let lastTurn: Promise<unknown> = Promise.resolve()
+const turns = new Turns()
 
 /** A page on plain HTTP has no cipher. */
 export function hasVault(): boolean {
@@ -59,14 +59,12 @@ export async function emptyVault(): Promise<void> {
 
 /** In turns, so that a PIN on its way in can't arrive after the wipe. */
 function withVault<Result>(work: (db: IDBDatabase) => Promise<Result>): Promise<Result> {
-  const turn = lastTurn.then(async () => {
+  return turns.take(async () => {
     const opening = indexedDB.open(VAULT_DB_NAME, 1)
     opening.onupgradeneeded = () => opening.result.createObjectStore(VAULT_STORE, { keyPath: 'digest' })
     const db = await resultOf(opening)
     return work(db).finally(() => db.close())
   })
-  lastTurn = turn.catch(() => undefined)
-  return turn
 }
 
 async function encrypt(pin: string): Promise<VaultEntry> {

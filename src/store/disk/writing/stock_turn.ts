@@ -1,4 +1,6 @@
-let lastTurn: Promise<unknown> = Promise.resolve()
+import { Turns } from '../../../domain/index.js'
+
+const turns = new Turns()
 let openTurns = 0
 const waiting = new Set<() => void>()
 
@@ -8,7 +10,7 @@ const waiting = new Set<() => void>()
  */
 export function takeStockTurn<Result>(work: () => Promise<Result>): Promise<Result> {
   openTurns++
-  const takeTurn = async () => {
+  return turns.take(async () => {
     runWaiting()
     try {
       return await work()
@@ -16,10 +18,7 @@ export function takeStockTurn<Result>(work: () => Promise<Result>): Promise<Resu
       openTurns--
       runWaiting()
     }
-  }
-  const turn = lastTurn.then(takeTurn)
-  lastTurn = turn.catch(() => undefined)
-  return turn
+  })
 }
 
 /** Runs work that writes stock at once: now, or as soon as nobody has the turn. */
