@@ -4,6 +4,7 @@ import {
   generateScopedDocumentId,
   resolveActiveTerminalSlot,
   resolveCurrentStoreId,
+  TERMINAL_SLOTS,
 } from '../../domain/index.js'
 import { printerService } from '../../printing/printer_service.js'
 import { toast } from '../../shell/notices/toast.js'
@@ -80,11 +81,12 @@ async function executeSaveVelLpb(): Promise<void> {
 function readHeader(now: Date): ReceiptHeader {
   const storeId = resolveCurrentStoreId(pos.settings.storeId)
   const typed = readText('lpb-invoice-no')
-  const invoiceNo = typed
-    ? `INV-${typed.replace(/^INV-/, '')}`
-    : generateScopedDocumentId('INV', storeId, resolveActiveTerminalSlot(pos))
+  const slot = resolveActiveTerminalSlot(pos)
+  const invoiceNo = typed ? `INV-${typed.replace(/^INV-/, '')}` : generateScopedDocumentId('INV', storeId, slot)
+  const key = invoiceKey(invoiceNo, storeId)
   return {
-    id: ensureStoreScopedId(pos, invoiceNo, 'INV', storeId),
+    // Two tills may enter one number before they hear of each other, and one id would be one row in the backend.
+    id: typed && slot !== TERMINAL_SLOTS.K1 ? key.replace(`${storeId}-`, `${storeId}-${slot}-`) : key,
     invoiceNo,
     storeId,
     supplierName: readText('lpb-supplier-name') || 'Distributor',
@@ -98,10 +100,15 @@ function readHeader(now: Date): ReceiptHeader {
 }
 
 /** A voided receipt keeps its number, since the id is made of it. */
-function isInvoiceEntered({ id, storeId }: ReceiptHeader): boolean {
+function isInvoiceEntered({ id, invoiceNo, storeId }: ReceiptHeader): boolean {
+  const key = invoiceKey(invoiceNo, storeId)
   return pos.lpbRecords
     .filter((stored) => (stored.storeId || storeId) === storeId)
-    .some((stored) => [stored.id, ensureStoreScopedId(pos, stored.invoiceNo || stored.id, 'INV', storeId)].includes(id))
+    .some((stored) => [id, key].includes(stored.id) || invoiceKey(stored.invoiceNo || stored.id, storeId) === key)
+}
+
+function invoiceKey(invoiceNo: string, storeId: string): string {
+  return ensureStoreScopedId(pos, invoiceNo, 'INV', storeId)
 }
 
 export const receiptOperations = {

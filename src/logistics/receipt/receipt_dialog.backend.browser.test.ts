@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest'
+import { fill, mountPage, press, toastText } from '../../../test/support/page.js'
+import { plugInPrinter } from '../../../test/support/printer.js'
+import { kopi, owner, STORE_ID } from '../../../test/support/shop.js'
+import { syncedShop } from '../../../test/support/sync.js'
+import { STORAGE_KEYS } from '../../domain/index.js'
+import { pos } from '../../store/state/pos.js'
+import { syncToSupabase } from '../../sync/cycle/sync_cycle.js'
+import { logisticsModalWidget as host } from '../host.js'
+
+function receive(invoice: string): Promise<void> {
+  press('F7')
+  host.selectLogisticsProduct(kopi.id, 'lpb')
+  fill('lpb-supplier-name', 'CV Maju')
+  fill('lpb-invoice-no', invoice)
+  return host.saveVelLpb()
+}
+
+test("a receipt at the second till leaves the first till's of that number alone, and its void too", async () => {
+  const { primary } = await syncedShop({
+    user: owner,
+    shift: { terminalSlot: 'K2' },
+    storage: { [STORAGE_KEYS.TERMINAL_SLOT]: 'K2' },
+  })
+  const first = (number: string) => ({
+    ...{ id: `INV-${STORE_ID}-${number}`, store_id: STORE_ID, invoice_no: `INV-${number}`, date: '2026-01-05' },
+    ...{ supplier_name: 'PT Lain', note: '[DIBATALKAN] salah' },
+  })
+  await primary.insert('lpb_records', [first('001'), first('002')])
+  mountPage()
+  await plugInPrinter()
+  await receive('001')
+  await expect.poll(async () => (await syncToSupabase(false)).success).toBe(true)
+
+  const second = { id: `INV-${STORE_ID}-K2-001`, invoice_no: 'INV-001', supplier_name: 'CV Maju', note: '' }
+  expect(await primary.rows('lpb_records')).toMatchObject([first('001'), first('002'), second])
+  expect(pos.lpbRecords.filter(({ note }) => note === '')).toMatchObject([{ id: second.id }])
+  await receive('002')
+  expect(toastText()).toBe('Nomor faktur INV-002 sudah pernah disimpan. Stok tidak diubah.')
+})
