@@ -217,8 +217,12 @@ describe('the commit', () => {
     expect(posStore.items).toEqual([])
   })
 
-  it('does not sell again the cart that a power cut has brought back, however quick the cashier is', async () => {
-    await atCheckout({ products: [kopi, { ...gula, stock: 9 }] })
+  it.for([
+    ['untouched', () => {}, []],
+    ['with more goods', () => [posStore.addItem(kopi), posStore.addItem(mie, 2)], ['1 Kopi A', '2 Mie C']],
+    ['with a line scanned anew', () => [posStore.removeItem(0), posStore.addItem(kopi)], ['1 Kopi A']],
+  ] as const)('does not sell again the cart that a power cut has brought back, %s', async ([, edit, left]) => {
+    await atCheckout({ products: [kopi, { ...gula, stock: 9 }, mie] })
     const onDisk = Object.entries<string>(localStorage)
     click('tab-method-qris')
     await processPayment()
@@ -226,8 +230,10 @@ describe('the commit', () => {
     for (const [key, text] of onDisk) localStorage.setItem(key, text)
     await beginReload()
     expect(posStore.items).toHaveLength(2)
+    edit()
 
     expect(await commitSale({ paymentMethod: 'qris' })).toMatchObject({ success: false })
+    expect(posStore.items.map(({ qty, name }) => `${qty} ${name}`)).toEqual(left)
     expect(await stored('transactions')).toHaveLength(1)
   })
 

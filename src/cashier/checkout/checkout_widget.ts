@@ -24,6 +24,7 @@ import * as view from './checkout_view.js'
 import { tooFewPoints } from './payment_rules.js'
 import { generateInvoiceNumber, generateTransactionId } from './sale_id.js'
 
+export const TOTAL_CHANGED = 'Total belanja berubah. Periksa kembali sebelum menyelesaikan pembayaran.'
 export const EMPTY_CART = 'Keranjang belanja masih kosong! Silakan pilih produk terlebih dahulu.'
 
 const GIVE_CREDIT: Guard = {

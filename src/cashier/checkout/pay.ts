@@ -13,7 +13,7 @@ import { refuseAloud } from '../cart/cart_gates.js'
 import { type ReceiptData, receiptDataToTransaction } from '../receipt/receipt_data.js'
 import { openReceiptModal } from '../receipt/receipt_dialog.js'
 import { CHECKOUT } from './checkout_view.js'
-import { checkoutModalWidget as checkout, EMPTY_CART } from './checkout_widget.js'
+import { checkoutModalWidget as checkout, EMPTY_CART, TOTAL_CHANGED } from './checkout_widget.js'
 import type { PaymentRequest } from './payment_rules.js'
 import { commitSale, isPaymentProcessing } from './sale_commit.js'
 
@@ -41,7 +41,7 @@ export function closeCheckoutModal(): void {
 export async function processPayment(): Promise<void> {
   if (checkout.showsOldTotal) {
     checkout.followCart()
-    return refuseAloud('⚠️ Total belanja berubah. Periksa kembali sebelum menyelesaikan pembayaran.')
+    return refuseAloud(`⚠️ ${TOTAL_CHANGED}`)
   }
   const showReceipt = (receipt: ReceiptData) => openReceiptModal(receiptDataToTransaction(receipt))
   const result = await keptOpenDuring(commitSale(readPaymentRequest(), showReceipt))

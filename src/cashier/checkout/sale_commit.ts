@@ -11,7 +11,7 @@ import { pos } from '../../store/state/pos.js'
 import { attachedMember, detachMemberFromCart } from '../members/cart_member.js'
 import { knownSlot, type ReceiptData, readReceipt } from '../receipt/receipt_data.js'
 import { printReceipt } from '../receipt/receipt_dialog.js'
-import { checkoutModalWidget as checkout } from './checkout_widget.js'
+import { checkoutModalWidget as checkout, TOTAL_CHANGED } from './checkout_widget.js'
 import { PAYMENT_UNDER_WAY, type PaymentRequest, type Refusal, refusal, settlePayment } from './payment_rules.js'
 import { draftSale } from './sale_draft.js'
 
@@ -49,7 +49,11 @@ async function sellCart(request: PaymentRequest, onSold?: OnSold): Promise<Commi
   const stage = attachedMember() || isKasbonPaymentMethod(request.paymentMethod) ? 'documents' : 'products'
   if (!pos.loaded.has(stage)) await pos.loaded[stage]
   // After a power cut the cart may be one that was sold already, which only the stored sales can tell.
-  if (posStore.isRestored && !pos.loaded.has('sales')) await pos.loaded.sales
+  if (posStore.restored && !pos.loaded.has('sales')) {
+    const { totalQty } = posStore.getTotals()
+    await pos.loaded.sales
+    if (posStore.getTotals().totalQty !== totalQty) return refusal(TOTAL_CHANGED)
+  }
 
   const totals = posStore.getTotals()
   const pointsRules = checkout.getPointsRules()

@@ -52,8 +52,8 @@ export class PosStore extends ObservableStore<CartState> {
   discountValue = 0
   pendingCart: PendingCart | null = null
   persistCart = false
-  /** The lines are those that the start has found, untouched since. */
-  isRestored = false
+  /** What is left in the cart of the pieces that the start has found, and when those were stored. */
+  restored: { pieces: ReadonlyMap<string, number>; storedAt: number } | undefined
 
   constructor(ItemModel?: typeof CartItemModel | null, persistCart = false) {
     super('PosStore')
@@ -96,9 +96,10 @@ export class PosStore extends ObservableStore<CartState> {
 
   restoreCartState(): void {
     if (!this.persistCart) return
-    const { cart, activeDiscount, pendingCart } = readActiveCart()
+    const { cart, activeDiscount, pendingCart, updatedAt } = readActiveCart()
     this.items = this.restoreItems(cart)
-    this.isRestored = this.items.length > 0
+    const pieces = new Map(this.items.map(({ productId, qty }) => [productId, qty]))
+    this.restored = pieces.size > 0 && typeof updatedAt === 'number' ? { pieces, storedAt: updatedAt } : undefined
     const { type, value } = toPlainRecord(activeDiscount)
     this.#assignDiscount(type, value)
     const parked = readPendingCart(pendingCart)
@@ -148,11 +149,20 @@ export class PosStore extends ObservableStore<CartState> {
     this.replaceItems([])
   }
 
+  /** Leaves only what was added after the start. */
+  dropRestored(): void {
+    const left = this.items.map((line) => ({ line, qty: line.qty - (this.restored?.pieces.get(line.productId) ?? 0) }))
+    const added = left.filter(({ qty }) => qty > 0)
+    for (const { line, qty } of added) line.updateQty(qty)
+    this.replaceItems(added.map(({ line }) => line.toJSON()))
+  }
+
   /** Begins a sale with these lines, each with its tier, in one change and without a manual discount. */
   replaceItems(lines: readonly CartItemData[]): void {
     this.items = lines.map((line) => new this.ItemModel(line))
     this.selectedIndex = Math.max(0, this.items.length - 1)
     this.discountValue = 0
+    this.restored = undefined
     this.notify()
   }
 
@@ -199,9 +209,19 @@ export class PosStore extends ObservableStore<CartState> {
 
   /** Subscribers hear of a change when a reload would bring it back. */
   protected override notify(): void {
-    this.isRestored = false
+    this.#trimRestored()
     this.saveCartState()
     super.notify()
+  }
+
+  /** A piece that was taken out and scanned again is a new one. */
+  #trimRestored(): void {
+    if (!this.restored) return
+    const { pieces, storedAt } = this.restored
+    const left = this.items
+      .map(({ productId, qty }) => [productId, Math.min(qty, pieces.get(productId) ?? 0)] as const)
+      .filter(([, qty]) => qty > 0)
+    this.restored = left.length > 0 ? { pieces: new Map(left), storedAt } : undefined
   }
 
   #change(index: number, change: (line: CartItemModel) => void): CartItemModel | undefined {

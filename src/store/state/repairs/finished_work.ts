@@ -1,7 +1,6 @@
 import { resolveActiveTerminalSlot, STORAGE_KEYS } from '../../../domain/index.js'
 import { writeStorageItem } from '../../disk/key_value.js'
 import type { RecordKey } from '../../disk/schema.js'
-import { readActiveCart } from '../../live/cart_persistence.js'
 import { clearActiveShift } from '../active_shift.js'
 import type { POSStore } from '../pos_state.js'
 
@@ -27,24 +26,24 @@ export function markMembersUnsent(pos: POSStore, mirroredSales: ReadonlySet<Reco
   writeStorageItem(STORAGE_KEYS.MEMBERS_DIRTY, 'true')
 }
 
+/** The till is in use before its sales are read, so the next customer's goods may be in the cart by now. */
 export function dropSoldCart(pos: POSStore, mirroredSales: ReadonlySet<RecordKey>): void {
-  const lines = pos.posStore?.items ?? []
-  const { updatedAt } = readActiveCart()
-  if (lines.length === 0 || typeof updatedAt !== 'number') return
+  if (!pos.posStore?.restored) return
+  const { pieces, storedAt } = pos.posStore.restored
   const slot = resolveActiveTerminalSlot(pos)
   const sales = pos.transactions.filter(({ terminalId }) => terminalId === slot)
   // The mirror lacks old sales too, and after the clock was set back they look later than the cart.
   const lastMirrored = sales.reduce(
     (last, { id, createdAt }) => (mirroredSales.has(id) ? Math.max(last, Date.parse(createdAt) || 0) : last),
-    updatedAt,
+    storedAt,
   )
   const isSold = sales.some(
     ({ id, createdAt, items }) =>
       !mirroredSales.has(id) &&
       Date.parse(createdAt) >= lastMirrored &&
-      lines.every((line) => items.some((sold) => sold.productId === line.productId && sold.qty >= line.qty)),
+      [...pieces].every(([productId, qty]) => items.some((sold) => sold.productId === productId && sold.qty >= qty)),
   )
   if (!isSold) return
   pos.clearActiveCart()
-  pos.posStore?.clearCart()
+  pos.posStore.dropRestored()
 }
