@@ -60,7 +60,7 @@ test('the tab shows the period and prints it', async () => {
 
   click('[data-pos-action="print-current-sales-report"]')
   expect(flat(await printer.nextSlip())).toMatch(
-    /Struk: 5 .*Tunai \(Cash\): Rp 48.000 .*QRIS: Rp 30.000 .*Kasbon: Rp 50.000/,
+    /Struk: 5 .*BERSIH: Rp 138.000 .*Tunai \(Cash\): Rp 48.000 .*QRIS: Rp 30.000 .*Kasbon: Rp 50.000/,
   )
 })
 

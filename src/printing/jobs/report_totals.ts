@@ -17,7 +17,7 @@ export function salesReportTotals(data: PlainRecord, pos: POSStore): object {
   const given = new Fields(data)
   const storeName = given.text('storeName') || pos.settings.storeName
   if (Array.isArray(data.transactions) && data.transactions.length > 0) {
-    return { ...now(), ...data, storeName, ...sumSalesByMethod(data.transactions) }
+    return { ...now(), ...data, storeName, ...sumSalesByMethod(data.transactions, given.amount('refundTotal')) }
   }
   const today = todaysSummary()
   if (!today) return { ...now(), storeName: pos.settings.storeName }
@@ -53,11 +53,12 @@ export function dailyRecapTotals(pos: POSStore): object {
   }
 }
 
-function sumSalesByMethod(sales: readonly unknown[]): object {
+/** The slip calls its turnover net, so the refunds come off as they do on today's. */
+function sumSalesByMethod(sales: readonly unknown[], refunds: number): object {
   const totals = totalsByPayment(sales.map((sale) => normalizeDetailedSale(sale)))
   return {
     trxCount: sales.length,
-    totalTurnover: totals.turnover,
+    totalTurnover: Math.max(0, totals.turnover - refunds),
     cashAmount: totals.cash.amount,
     kasbonDpAmount: totals.downPayments,
     qrisAmount: totals.qris.amount + totals.other.amount,

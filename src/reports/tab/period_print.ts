@@ -1,4 +1,4 @@
-import { sanitizeStoreName } from '../../domain/index.js'
+import { sanitizeStoreName, sumBy } from '../../domain/index.js'
 import { printerService } from '../../printing/printer_service.js'
 import { warn } from '../../shell/page_elements.js'
 import { withRight } from '../../shell/rights.js'
@@ -21,5 +21,6 @@ function printPeriod(): void {
     cashier: currentUser?.name || settings.cashierName || 'Kasir',
     shift: currentUser?.shift || settings.shiftName || 'Semua Shift',
     transactions,
+    refundTotal: sumBy(selectByPeriod(pos.returns, reportPeriod.chosen), ({ totalRefund }) => totalRefund),
   })
 }
