@@ -209,4 +209,8 @@ test("the embedders' single count stops at zero", async () => {
   expect(message).toBe('Stok "Kopi A" berhasil disesuaikan dari 12 menjadi 0 (DEFICIT).')
   await reloadShop()
   expect([record?.totalCostDiff, await stockOf(kopi)]).toEqual([-42_000, 0])
+
+  failNextWrite()
+  const { saved } = stockOpnameService.executeSingleAdjustment({ productId: kopi.id, physicalStock: 3 })
+  expect(await saved).toMatchObject({ success: false })
 })

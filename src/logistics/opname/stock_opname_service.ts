@@ -7,6 +7,7 @@ import {
   resolveCurrentStoreId,
   toPositiveAmount,
 } from '../../domain/index.js'
+import type { SaveResult } from '../../store/disk/save_result.js'
 import { pos } from '../../store/state/pos.js'
 import { calculateItemDifference } from './count_rules.js'
 
@@ -34,6 +35,8 @@ export class StockOpnameService {
     success: boolean
     message: string
     record?: StockOpnameDocument
+    /** The answer comes when the list is changed; this tells whether the device has stored it. */
+    saved?: Promise<SaveResult>
   } {
     const product = findProduct(pos.products, asked.productId)
     if (!product) return { success: false, message: 'Produk tidak ditemukan.' }
@@ -41,10 +44,9 @@ export class StockOpnameService {
     const record = documentOf(product, { ...asked, physicalStock: count }, new Date())
     Object.assign(product, { stock: count, synced: false, updatedAt: record.createdAt })
     pos.stockOpnameHistory = [record, ...(pos.stockOpnameHistory ?? [])]
-    void pos.saveProducts()
     const { status } = calculateItemDifference(before, count)
     const message = `Stok "${product.name}" berhasil disesuaikan dari ${before} menjadi ${count} (${status}).`
-    return { success: true, message, record }
+    return { success: true, message, record, saved: pos.saveProducts() }
   }
 }
 

@@ -226,4 +226,8 @@ test('the service repacks by a ratio, in whole packs and within the stock', asyn
   expect(repackService.executeRepacking(request).message).toBe('Stok sumber tidak mencukupi (Tersedia: 0, Diminta: 3).')
   await reloadShop()
   expect([await shelves(), pos.repackLogs.length]).toEqual([['7 at 0', '0 at 100000', '17 at 40000'], 1])
+
+  failNextWrite()
+  const { saved } = repackService.executeRepacking({ ...request, sourceProductId: pack.id, targetProductId: bale.id })
+  expect(await saved).toMatchObject({ success: false })
 })

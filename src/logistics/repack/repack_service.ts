@@ -1,4 +1,5 @@
 import { findProduct, type RepackRecord } from '../../domain/index.js'
+import type { SaveResult } from '../../store/disk/save_result.js'
 import { pos } from '../../store/state/pos.js'
 import { olderStamp } from '../common/document_stamp.js'
 import { recordBase } from './repack_rules.js'
@@ -35,6 +36,8 @@ export interface RepackingResult {
   success: boolean
   message: string
   record?: RepackRecord
+  /** The answer comes when the lists are changed; this tells whether the device has stored them. */
+  saved?: Promise<SaveResult>
 }
 
 /** A repack by ratio, for embedders. No screen uses it, and it leaves no movement on the stock card. */
@@ -72,7 +75,6 @@ export class RepackService {
     return { ...figures, isValid: false, errorMessage }
   }
 
-  /** Answers when the lists are changed, without waiting for their write. */
   executeRepacking(request: RepackRequest): RepackingResult {
     if (!Array.isArray(pos.products)) return refused('Database produk belum siap.')
     const source = findProduct(pos.products, request.sourceProductId)
@@ -103,12 +105,12 @@ export class RepackService {
     target.stock += targetQty
     if (targetUnitCost > 0) target.costPrice = targetUnitCost
     pos.repackLogs.unshift(record)
-    void pos.batch(() => {
+    const saved = pos.batch(() => {
       void pos.saveProducts()
       void pos.saveRepackLogs()
     })
     const message = `Berhasil memecah ${sourceQty} ${record.sourceUnit} menjadi ${targetQty} ${record.targetUnit}!`
-    return { success: true, message, record }
+    return { success: true, message, record, saved }
   }
 }
 
