@@ -5,10 +5,12 @@ import { posStore } from '../../store/live/cart_store.js'
 import { pos } from '../../store/state/pos.js'
 import { signedInAccount } from '../../sync/account/account_record.js'
 import { markDirty } from '../../sync/pending/unsent.js'
+import { noteRestoredDocuments } from '../../sync/push/restored_documents.js'
 import { takeCatalogTurn } from '../../sync/stock/catalog_turn.js'
 import { hasOwnerRight } from '../settings/owner_right.js'
 import { hasWholeHistory } from '../whole_history.js'
 import { type BackupPayload, isBackupPayload } from './backup_file.js'
+import { FileRecords } from './file_records.js'
 import { mergeFull, mergeSmart } from './restore_rules.js'
 import { type Restore, writeRestore } from './restore_write.js'
 
@@ -30,6 +32,8 @@ export async function applySmartRestore(payload: unknown, mode = 'smart'): Promi
 
   markDirty('_settingsDirty', '_membersDirty', '_employeesDirty')
   if (mode === 'full') markDirty('_productsDirty')
+  const storeId = resolveCurrentStoreId(pos.settings.storeId)
+  noteRestoredDocuments(storeId, new FileRecords(payload, storeId).isOfOtherStore ? 'other store' : 'own store')
   // Its rows have the former prices, and may be of products that are gone.
   posStore.clearCart()
   callGlobal('detachMemberFromCart')

@@ -14,6 +14,7 @@ import { sweepBuiltInCatalog } from '../push/catalog_sweep.js'
 import { pushDocuments, selectDocuments, withoutEarlyMovements } from '../push/document_push.js'
 import { documentTables } from '../push/document_tables.js'
 import { pushEmployeesToCloud, pushMembersToCloud } from '../push/people_push.js'
+import { findUnsentAfterRestore } from '../push/restored_documents.js'
 import { pushStoreSettingsToCloud } from '../push/store_row.js'
 import { getErrorMessage } from '../rows/backend_errors.js'
 import { pushProductsToCloud } from '../stock/product_push.js'
@@ -54,6 +55,7 @@ const STEPS = [
   pushProducts,
   ({ link }: Cycle) => sweepBuiltInCatalog(link),
   pullSales,
+  ({ link }: Cycle) => findUnsentAfterRestore(link),
   pushAllDocuments,
   syncAttendance,
   syncKasbon,

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest'
+import { mountPage } from '../../../test/support/page.js'
+import { gula, kopi, owner, reloadShop, STORE_ID } from '../../../test/support/shop.js'
+import { syncedShop, syncNow } from '../../../test/support/sync.js'
+import { hasPendingSyncChanges } from '../../sync/pending/pending_changes.js'
+import { applySmartRestore } from './file_restore.js'
+
+function backupOf(storeId: string) {
+  const sent = { storeId, date: '2026-01-05', createdAt: '2026-01-05T03:00:00.000Z', synced: true, cloudSynced: true }
+  return {
+    settings: { storeId },
+    products: [kopi, { ...gula, stock: 7 }],
+    transactions: [{ ...sent, id: `TRX-${storeId}-K1-1`, klerkId: 'KLR-1', grandTotal: 5000 }],
+    mutations: [{ ...sent, id: 'MUT-1', productId: gula.id, type: 'IN_SUPPLIER', qty: 7 }],
+    expenses: [1, 2].map((number) => ({ ...sent, id: `EXP-${storeId}-K1-${number}`, amount: 500 })),
+  }
+}
+
+test.for([
+  ['smart', STORE_ID, ['MUT-1']],
+  ['full', STORE_ID, ['MUT-1']],
+  ['full', 'STR-OTHER', []],
+] as const)('a %s restore from %s sends the documents that the backend lacks, and no other', async (row) => {
+  const [mode, storeId, movementIds] = row
+  const { primary, stocksOf } = await syncedShop({ user: owner, products: [kopi] })
+  const voided = { id: `EXP-${STORE_ID}-K1-1`, store_id: STORE_ID, date: '2026-01-05', amount: 500, status: 'VOID' }
+  await primary.insert('expenses', [voided])
+  mountPage()
+  expect(await applySmartRestore(backupOf(storeId), mode)).toBe(true)
+  await primary.loseRequests({ method: 'GET', path: '/rest/v1/expenses' })
+  await syncNow()
+  await primary.recover()
+  await reloadShop()
+  await syncNow()
+
+  expect(await primary.rows('transactions')).toMatchObject([{ id: `TRX-${STORE_ID}-K1-1`, grand_total: 5000 }])
+  expect(await primary.rows('expenses')).toMatchObject([voided, { id: `EXP-${STORE_ID}-K1-2` }])
+  expect((await primary.rows('stock_mutations')).map(({ id }) => id)).toEqual(movementIds)
+  expect([await stocksOf(gula), hasPendingSyncChanges()]).toEqual([[7, 7], false])
+})
