@@ -107,7 +107,7 @@ export {
 } from './goods/opname_impact.js'
 export { calculateMarkupPercent, calculatePriceFromMarkup } from './goods/price_markup.js'
 export { findPricingTier } from './goods/price_tiers.js'
-export { currentRecords, findProduct } from './goods/product_match.js'
+export { currentRecords, findProduct, productFinder } from './goods/product_match.js'
 export { ProductModel } from './goods/product_model.js'
 export { type ProductPromo, resolveProductPromo } from './goods/product_promo.js'
 export {

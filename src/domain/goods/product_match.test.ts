@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { findProduct } from './product_match.js'
+import { findProduct, productFinder } from './product_match.js'
 import { normalizeProductRecord } from './product_record.js'
 
 const product = (id: string, barcode: string, name: string, isActive = true) =>
@@ -21,4 +21,12 @@ it.each([
   ['nothing for blanks', ['', ' ', ''], undefined],
 ])('finds %s', (_, [id, barcode, name], found) => {
   expect(findProduct(products, id, barcode, name)?.id).toBe(found)
+})
+
+it('finds by id what the list holds now, however it was changed in place since the last search', () => {
+  const list = [...products]
+  expect(productFinder(list)('NEW')).toBe(products[1])
+  const added = product('ADDED', '', 'Roti')
+  list.splice(0, 2, added)
+  expect(['ODD', 'NEW', 'ADDED'].map(productFinder(list))).toEqual([products[3], undefined, added])
 })

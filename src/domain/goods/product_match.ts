@@ -1,4 +1,5 @@
 import { toTrimmedText } from '../base/fields.js'
+import { fieldsOf } from '../base/plain_record.js'
 import type { ProductRecord } from './product_record.js'
 
 /**
@@ -22,8 +23,25 @@ export function findProduct(
 
 /** The records that the list holds now: a save may have replaced them by copies. */
 export function currentRecords(products: readonly ProductRecord[], records: readonly ProductRecord[]): ProductRecord[] {
-  const current = new Map(products.map((product) => [product.id, product]))
-  return records.map((record) => current.get(record.id) ?? record)
+  const current = productFinder(products)
+  return records.map((record) => current(record.id) ?? record)
+}
+
+/** Where each id stood when a list was last read through. Lists change in place, so every hit is checked. */
+const positions = new WeakMap<readonly object[], Map<unknown, number>>()
+
+/** Finds products by id for one piece of work. It reads the list once at most, and only for an id that has moved. */
+export function productFinder<Item extends object = ProductRecord>(products: readonly Item[]) {
+  let hasRead = false
+  const find = (id: unknown): Item | undefined => {
+    const product = products[positions.get(products)?.get(id) ?? -1]
+    if (product && fieldsOf(product).id === id) return product
+    if (hasRead) return undefined
+    hasRead = true
+    positions.set(products, new Map(products.map((each, at) => [fieldsOf(each).id, at])))
+    return find(id)
+  }
+  return find
 }
 
 function findActiveFirst(

@@ -1,4 +1,4 @@
-import { isClosingId, type KlerkRecord, toPlainRecord } from '../../domain/index.js'
+import { isClosingId, type KlerkRecord, type TransactionRecord, toPlainRecord } from '../../domain/index.js'
 import type { ListRecord } from '../disk/collections.js'
 import type { SaveResult } from '../disk/save_result.js'
 import type { ClosingDays } from '../disk/session_records.js'
@@ -10,7 +10,6 @@ import {
   openDrawerExpenses,
   openInstalments,
   openReturns,
-  openSales,
   openSupplierCash,
   unlinkedCashDrops,
 } from './open_records.js'
@@ -37,9 +36,14 @@ export function closingMark(field: LinkedField, klerkId: string, closedAt: strin
 }
 
 /** What a closing is linked to: all that it counts, and the instalments that weren't paid in cash. */
-export function recordsToLink(records: ShiftRecords, scope: ClosingScope, days: ClosingDays): LinkedRecords {
+export function recordsToLink(
+  records: ShiftRecords,
+  countedSales: TransactionRecord[],
+  scope: ClosingScope,
+  days: ClosingDays,
+): LinkedRecords {
   return {
-    transactions: openSales(records.transactions, scope),
+    transactions: countedSales,
     returns: openReturns(records.returns, scope, days),
     cashDrops: unlinkedCashDrops(records.cashDrops, scope, days),
     expenses: openDrawerExpenses(records.expenses, scope, days),

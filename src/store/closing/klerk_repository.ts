@@ -220,11 +220,14 @@ export class KlerkRepository {
     return normalizeKlerkRecord({ ...state, ...model.toJSON() })
   }
 
-  async #write(closing: KlerkRecord, { activeUser, terminalId }: KlerkReconciliationState): Promise<SaveResult> {
+  async #write(
+    closing: KlerkRecord,
+    { activeUser, terminalId, todayTrxs }: KlerkReconciliationState,
+  ): Promise<SaveResult> {
     const pos = this._getPos()
     const { activeShift } = pos
     const days = closingDays(activeShift)
-    const counted = recordsToLink(this.#shiftRecords(), { activeUser, terminalSlot: terminalId }, days)
+    const counted = recordsToLink(this.#shiftRecords(), todayTrxs, { activeUser, terminalSlot: terminalId }, days)
     const saving = writeClosing(pos, closing, counted, days)
     // The device keeps the shift until the closing is safe: a reload before that finds it open.
     pos.activeShift = null

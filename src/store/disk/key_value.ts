@@ -35,11 +35,11 @@ export function saveArrayToStorage(key: string, list: readonly unknown[], cap = 
 }
 
 /** Writes the mirror of a list that the object store has as well, so that unsent records may be left out too. */
-export function saveBoundedArray(key: string, list: readonly unknown[], cap: number): boolean {
+export function saveBoundedArray(key: string, list: readonly unknown[], cap: number, unsentCount?: number): boolean {
   const storage = platformStorage()
   if (!storage) return false
   for (;;) {
-    const text = boundedJson(list, cap, shrunkLengths.get(key) ?? LONGEST_MIRROR)
+    const text = boundedJson(list, cap, shrunkLengths.get(key) ?? LONGEST_MIRROR, unsentCount)
     if (writeOverSnapshot(storage, key, text)) return true
     if (text === '[]') return false
     shrunkLengths.set(key, text.length / 2)

@@ -35,4 +35,5 @@ it.each([
   const text = boundedJson(list, cap, maxLength)
   expect(JSON.parse(text)).toMatchObject([...kept].map((id) => ({ id })))
   expect(text.length).toBeLessThanOrEqual(maxLength)
+  expect(boundedJson(list, cap, maxLength, list.filter(({ synced }) => !synced).length)).toBe(text)
 })

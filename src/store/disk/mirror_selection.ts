@@ -22,9 +22,14 @@ export function selectCapped(list: readonly unknown[], cap: number, identity = '
 
 /**
  * The JSON of at most so many characters: the unsent records first, then others up to the cap, each in list order.
- * Only what fits is serialised, however long the list is.
+ * Only what fits is serialised, however long the list is. Who knows how many are unsent spares the search for more.
  */
-export function boundedJson(list: readonly unknown[], cap: number, maxLength: number): string {
+export function boundedJson(
+  list: readonly unknown[],
+  cap: number,
+  maxLength: number,
+  unsentCount = list.length,
+): string {
   const texts = new Map<unknown, string>()
   let length = 1
   const add = (record: unknown): boolean => {
@@ -35,7 +40,12 @@ export function boundedJson(list: readonly unknown[], cap: number, maxLength: nu
     if (length <= maxLength) texts.set(record, text)
     return length <= maxLength
   }
-  const hasRoom = list.every((record) => !record || isSent(record) || add(record))
+  let hasRoom = true
+  for (let at = 0, missing = unsentCount; hasRoom && missing > 0 && at < list.length; at++) {
+    if (!list[at] || isSent(list[at])) continue
+    missing--
+    hasRoom = add(list[at])
+  }
   if (hasRoom) list.every((record) => (cap === 0 || texts.size < cap) && (!isSent(record) || add(record)))
   const records = texts.size === list.length ? list : [...texts.keys()]
   return `[${records.map((record) => texts.get(record)).join(',')}]`

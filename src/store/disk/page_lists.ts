@@ -34,12 +34,18 @@ export function replaceCopies<Item extends { id: string }>(
   return [...missing.values()]
 }
 
-export function writeMirror<Field extends ListField>(field: Field, list: readonly ListRecord<Field>[]): boolean {
+export function writeMirror<Field extends ListField>(
+  field: Field,
+  list: readonly ListRecord<Field>[],
+  unsentCount?: number,
+): boolean {
   waitingMirrors.delete(field)
   const { keys, cap, store } = collections[field]
   const isKept = lookup('posDB')?.keeps(store)
   const save = (key: string) =>
-    isKept ? saveBoundedArray(key, list, cap) : saveArrayToStorage(key, list, cap, POS_DB_STORES[store].keyPath)
+    isKept
+      ? saveBoundedArray(key, list, cap, unsentCount)
+      : saveArrayToStorage(key, list, cap, POS_DB_STORES[store].keyPath)
   return keys.map(save).every(Boolean)
 }
 
@@ -55,7 +61,7 @@ export function writeMirrorSoon<Field extends ListField>(field: Field, list: rea
   if (waitingMirrors.has(field)) return
   waitingMirrors.add(field)
   setTimeout(() => {
-    if (waitingMirrors.has(field)) writeMirror(field, pageList(field))
+    if (waitingMirrors.has(field)) writeMirror(field, pageList(field), lookup('pos')?.unsentKeys(field).size)
   }, 200)
 }
 

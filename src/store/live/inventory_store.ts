@@ -79,8 +79,9 @@ export class InventoryStore extends ObservableStore<InventoryState> {
   }
 
   getCategories(): string[] {
-    const categories = this.products.filter(isActive).map(({ category }) => category)
-    return [...new Set(categories)].filter(Boolean)
+    const categories = new Set<string>()
+    for (const { isActive, category } of this.products) if (isActive && category) categories.add(category)
+    return [...categories]
   }
 
   search(query = '', category: string | null = null): ProductRecord[] {

@@ -1,4 +1,4 @@
-import { findProduct, type ProductRecord, toTrimmedText } from '../../domain/index.js'
+import { findProduct, type ProductRecord, productFinder, toTrimmedText } from '../../domain/index.js'
 import { pos } from '../state/pos.js'
 import { effectiveStoreId, ensureStoreScopedId, productIdGenerator } from '../state/scoped_ids.js'
 import { createProduct, type ProductFields, updateProduct } from './product_fields.js'
@@ -8,18 +8,17 @@ export class ProductDraft {
   /** Whether a listed product has been given its store's id, which only a save of the list can store. */
   hasRenamed = false
 
+  readonly createdIds: string[] = []
+
+  readonly #findListed = productFinder(pos.products)
   /** A renamed product stands under its former id too, which later requests may still use. */
-  readonly #listed = new Map(pos.products.map((product) => [product.id, product]))
+  readonly #renamed = new Map<string, ProductRecord>()
   readonly #edited = new Map<string, ProductRecord>()
   #nextId: (() => string) | undefined
 
   /** New products and changed copies. */
   get edited(): ProductRecord[] {
     return [...this.#edited.values()]
-  }
-
-  get createdIds(): string[] {
-    return [...this.#edited.keys()].filter((id) => !this.#listed.has(id))
   }
 
   upsert(fields: ProductFields): ProductRecord {
@@ -35,6 +34,7 @@ export class ProductDraft {
   }
 
   put(product: ProductRecord): ProductRecord {
+    if (!this.#edited.has(product.id) && !this.#listed(product.id)) this.createdIds.push(product.id)
     this.#edited.set(product.id, product)
     return product
   }
@@ -43,16 +43,20 @@ export class ProductDraft {
   find(id: string | undefined, barcode: string | undefined, storeId: string): ProductRecord | undefined {
     const product =
       this.#edited.get(id ?? '') ??
-      this.#listed.get(id ?? '') ??
+      this.#listed(id) ??
       (barcode ? findProduct([...this.edited, ...pos.products], undefined, barcode) : undefined)
     return product && (this.#edited.get(product.id) ?? { ...this.#withStoreId(product, storeId) })
   }
 
+  #listed(id: string | undefined): ProductRecord | undefined {
+    return id ? (this.#renamed.get(id) ?? this.#findListed(id)) : undefined
+  }
+
   #withStoreId(product: ProductRecord, storeId: string): ProductRecord {
     const id = ensureStoreScopedId(pos, product.id, 'PRD', storeId)
-    if (this.#listed.has(id) || this.#edited.has(id)) return product
-    this.#listed.set(id, Object.assign(product, { id, storeId }))
+    if (this.#listed(id) || this.#edited.has(id)) return product
+    this.#renamed.set(product.id, product).set(id, product)
     this.hasRenamed = true
-    return product
+    return Object.assign(product, { id, storeId })
   }
 }

@@ -59,7 +59,7 @@ export async function pushDocuments<Field extends DocumentField>(
 /** The first baseline of a product is worked out from its unsent movements, so until then they stay unsent. */
 export function withoutEarlyMovements({ storeId }: SyncLink, ids: readonly string[]): string[] {
   const baseline = knownBaseline(storeId)
-  const waiting = new Set(pos.products.flatMap(({ id }) => (baseline?.has(id) ? [] : id)))
+  const waiting = new Set(pos.products.filter(({ id }) => !baseline?.has(id)).map(({ id }) => id))
   if (waiting.size === 0) return [...ids]
   const isEarly = ({ productId, synced }: StockMutationRecord) => !synced && waiting.has(productId)
   const early = new Set(

@@ -6,11 +6,13 @@ import {
   toFiniteNumber,
 } from '../../domain/index.js'
 import { readJson, readStorageItem, removeStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
+import type { SettingsEntry } from '../../store/disk/schema.js'
 import { takeStockTurn } from '../../store/disk/writing/stock_turn.js'
 import type { StoredRecords, WritePlan } from '../../store/disk/writing/write_records.js'
 import { pos } from '../../store/state/pos.js'
 import { keptForSignIn, type SyncLink } from '../cycle/sync_link.js'
 import { wholeStock } from '../rows/product_rows.js'
+import { LayeredMap } from './layered_map.js'
 
 /** Deltas that have left the device. Whether the primary has added them is not known yet. */
 export interface SentDeltas {
@@ -28,9 +30,9 @@ export interface SentDeltas {
  */
 export interface Agreement {
   /** The primary's stock as last heard. What a product has beyond it is this device's own change. */
-  baseline: Map<string, number>
+  baseline: LayeredMap<number>
   /** The digests of the master data as last pulled or sent. None where the primary isn't known to have the product. */
-  masters: Map<string, string>
+  masters: LayeredMap<string>
   /** Where the primary knows a product under another id. */
   rowIds: Map<string, string>
   /** The newest `updated_at` seen; empty when the next pull has to read everything. */
@@ -45,20 +47,40 @@ export interface Agreement {
 /** Changes the agreement in place and answers the products to store with it. It may wait for `stored` only. */
 type Amendment = (agreement: Agreement, stored: StoredRecords) => Promise<ProductRecord[]> | ProductRecord[]
 
-const baselines = keptForSignIn(() => new Map<string, Map<string, number> | undefined>())
+/** The stored record that every amendment writes. Its two maps hold only what differs from the base, if it names one. */
+interface Head extends Omit<Agreement, 'baseline' | 'masters'> {
+  baseline: Map<string, number | undefined>
+  masters: Map<string, string | undefined>
+  baseStamp?: string | undefined
+}
+
+/** The stored record of all products. It is written when the head has grown long, and read once by a page. */
+interface Base {
+  stamp: string
+  baseline: ReadonlyMap<string, number>
+  masters: ReadonlyMap<string, string>
+}
+
+/** How many changes the head holds before they go into a new base. */
+const LONGEST_HEAD = 400
+/** In products. Up to here, writing the baseline's mirror isn't felt. */
+const LONG_MIRROR = 1_000
+
+const baselines = keptForSignIn(() => new Map<string, LayeredMap<number>>())
+const bases = keptForSignIn(() => new Map<string, Base>())
 
 /** For code that can't wait. Until the object store has been asked, the mirror in the key-value store answers. */
-export function knownBaseline(storeId: string): ReadonlyMap<string, number> | undefined {
+export function knownBaseline(storeId: string): Pick<LayeredMap<number>, 'get' | 'has'> | undefined {
   return baselines().get(storeId) ?? mirroredBaseline(storeId)
 }
 
 export async function readAgreement(link: SyncLink): Promise<Agreement> {
   let agreement = firstAgreement()
   await link.write(['settings'], async (stored) => {
-    agreement = await storedAgreement(stored, link.storeId)
+    agreement = (await storedAgreement(stored, link.storeId)).agreement
     return {}
   })
-  if (agreement.baseline.size > 0) baselines().set(link.storeId, agreement.baseline)
+  if (!agreement.baseline.isEmpty) baselines().set(link.storeId, agreement.baseline)
   return agreement
 }
 
@@ -67,9 +89,10 @@ export function amendAgreement(link: SyncLink, amend: Amendment, preview?: () =>
   return takeStockTurn(async () => {
     let agreement = firstAgreement()
     const plan: WritePlan = async (stored) => {
-      agreement = await storedAgreement(stored, link.storeId)
+      const before = await storedAgreement(stored, link.storeId)
+      agreement = before.agreement
       const products = await amend(agreement, stored)
-      return { products, settings: [{ key: baselineKey(link.storeId), value: agreement }] }
+      return { products, settings: entriesOf(link.storeId, agreement, before.baseStamp) }
     }
     await link.write(['products', 'settings'], plan, preview && { products: preview() })
     baselines().set(link.storeId, agreement.baseline)
@@ -78,7 +101,10 @@ export function amendAgreement(link: SyncLink, amend: Amendment, preview?: () =>
 }
 
 export function mirrorAgreement(storeId: string, { baseline, cursor }: Agreement): void {
-  writeStorageItem(baselineKey(storeId), JSON.stringify(Object.fromEntries(baseline)))
+  const isLong = baseline.base.size + baseline.changes.size > LONG_MIRROR && pos._getPosDB()?.isAvailable
+  // A long one gets a task of its own, and writes what is agreed by then: nothing after a wipe.
+  if (isLong) setTimeout(() => mirrorBaseline(storeId, baselines().get(storeId)))
+  else mirrorBaseline(storeId, baseline)
   const cursorKey = STORAGE_KEYS.STOCK_LAST_PULL_PREFIX + storeId
   if (cursor === '') removeStorageItem(cursorKey)
   else if (readStorageItem(cursorKey) !== cursor) writeStorageItem(cursorKey, cursor)
@@ -101,11 +127,17 @@ export type RestoredAgreement = ReturnType<typeof restoredAgreement>
 /** For a restore, which stores `entry` in one transaction with its products and then calls `adopt`. */
 export function restoredAgreement(storeId: string, agreement: Agreement) {
   const adopt = () => {
-    if (agreement.baseline.size > 0) baselines().set(storeId, agreement.baseline)
+    if (!agreement.baseline.isEmpty) baselines().set(storeId, agreement.baseline)
     else baselines().delete(storeId)
     mirrorAgreement(storeId, agreement)
   }
-  return { entry: { key: baselineKey(storeId), value: { ...agreement, isRestored: true } }, adopt }
+  const head: Head = {
+    ...agreement,
+    baseline: new Map(agreement.baseline),
+    masters: new Map(agreement.masters),
+    isRestored: true,
+  }
+  return { entry: { key: baselineKey(storeId), value: head }, adopt }
 }
 
 /** An agreement on nothing but these counts. */
@@ -113,19 +145,60 @@ export function agreementOn(products: readonly { id: string; stock?: unknown }[]
   return firstAgreement(new Map(products.map((product) => [product.id, wholeStock(product)])))
 }
 
-export function firstAgreement(baseline = new Map<string, number>()): Agreement {
-  return { baseline, masters: new Map(), rowIds: new Map(), cursor: '' }
+export function firstAgreement(counts = new Map<string, number>()): Agreement {
+  return { baseline: new LayeredMap(new Map(), counts), masters: new LayeredMap(), rowIds: new Map(), cursor: '' }
 }
 
-async function storedAgreement(stored: StoredRecords, storeId: string): Promise<Agreement> {
+async function storedAgreement(
+  stored: StoredRecords,
+  storeId: string,
+): Promise<{ agreement: Agreement; baseStamp?: string | undefined }> {
   const value = await stored.setting(baselineKey(storeId))
-  if (!isAgreement(value)) return firstAgreement(mirroredBaseline(storeId))
+  if (!isHead(value)) return { agreement: firstAgreement(mirroredBaseline(storeId)) }
   // Without an object store this is the stored value itself, which a failed write must leave as it was.
-  return pos._getPosDB()?.isAvailable ? value : structuredClone(value)
+  const { baseStamp, ...head } = pos._getPosDB()?.isAvailable ? value : structuredClone(value)
+  const base = baseStamp === undefined ? undefined : await storedBase(stored, storeId, baseStamp)
+  const baseline = new LayeredMap(base?.baseline, head.baseline)
+  return { agreement: { ...head, baseline, masters: new LayeredMap(base?.masters, head.masters) }, baseStamp }
 }
 
-function isAgreement(value: unknown): value is Agreement {
+async function storedBase(stored: StoredRecords, storeId: string, stamp: string): Promise<Base> {
+  const kept = bases().get(storeId)
+  const base = kept?.stamp === stamp ? kept : await stored.setting(baseKey(storeId))
+  if (!isBase(base) || base.stamp !== stamp) throw new Error('Baseline stok di perangkat ini tidak terbaca.')
+  bases().set(storeId, base)
+  return base
+}
+
+function entriesOf(storeId: string, agreement: Agreement, baseStamp: string | undefined): SettingsEntry[] {
+  const { baseline, masters } = agreement
+  const entry = (head: Head) => ({ key: baselineKey(storeId), value: head })
+  if (baseline.changes.size + masters.changes.size <= LONGEST_HEAD) {
+    return [entry({ ...agreement, baseline: baseline.changes, masters: masters.changes, baseStamp })]
+  }
+  const stamp = `${Date.now()}-${Math.random()}`
+  const base: Base = { stamp, baseline: new Map(baseline), masters: new Map(masters) }
+  // Should the write fail, no head names this stamp, and the former base is read again.
+  bases().set(storeId, base)
+  return [
+    entry({ ...agreement, baseline: new Map(), masters: new Map(), baseStamp: stamp }),
+    { key: baseKey(storeId), value: base },
+  ]
+}
+
+function isHead(value: unknown): value is Head {
   return isPlainObject(value) && value.baseline instanceof Map
+}
+
+function isBase(value: unknown): value is Base {
+  return isPlainObject(value) && typeof value.stamp === 'string'
+}
+
+function mirrorBaseline(storeId: string, baseline: LayeredMap<number> | undefined): void {
+  if (!baseline) return
+  // An object with thousands of keys takes several times as long to make as its text.
+  const pairs = Array.from(baseline, ([id, stock]) => `${JSON.stringify(id)}:${stock}`)
+  writeStorageItem(baselineKey(storeId), `{${pairs.join()}}`)
 }
 
 function mirroredBaseline(storeId: string): Map<string, number> | undefined {
@@ -136,4 +209,8 @@ function mirroredBaseline(storeId: string): Map<string, number> | undefined {
 
 function baselineKey(storeId: string): string {
   return STORAGE_KEYS.STOCK_BASELINE_PREFIX + storeId
+}
+
+function baseKey(storeId: string): string {
+  return `${baselineKey(storeId)}_base`
 }

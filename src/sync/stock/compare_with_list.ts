@@ -1,4 +1,4 @@
-import type { PlainRecord, ProductRecord } from '../../domain/index.js'
+import { type PlainRecord, productFinder } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
 import { wholeStock } from '../rows/product_rows.js'
 import { inChunks } from '../rows/upsert.js'
@@ -14,13 +14,13 @@ const ROWS_AT_A_TIME = 500
  * slices and before the transaction: while that one is open, no sale can be saved.
  */
 export async function compareWithList(rows: readonly PlainRecord[]) {
-  const listed = new Map<unknown, ProductRecord>(pos.products.map((product) => [product.id, product]))
+  const listed = productFinder(pos.products)
   const sharedDigests = new Map<string, string>()
-  const known = rows.filter(({ id }) => listed.has(id))
+  const known = rows.filter(({ id }) => listed(id))
   for (const [index, slice] of inChunks(known, ROWS_AT_A_TIME).entries()) {
     if (index > 0) await letPageAnswer()
     for (const row of slice) {
-      const product = listed.get(row.id)
+      const product = listed(row.id)
       if (!product) continue
       const digest = masterDigest(product)
       if (digest === masterDigest(asInRow(product, row))) sharedDigests.set(product.id, digest)

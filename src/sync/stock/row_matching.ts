@@ -1,5 +1,4 @@
 import { type PlainRecord, type ProductRecord, toTrimmedText } from '../../domain/index.js'
-import type { Agreement } from './agreement.js'
 
 export interface Match {
   row: PlainRecord
@@ -11,7 +10,7 @@ export interface Match {
 
 interface Catalog {
   products: readonly ProductRecord[]
-  agreement: Pick<Agreement, 'baseline' | 'rowIds'>
+  agreement: { baseline: { has(id: string): boolean }; rowIds: ReadonlyMap<string, string> }
   scopedId(id: string): string
 }
 
@@ -24,7 +23,11 @@ export function matchRows(rows: readonly PlainRecord[], areAllRows: boolean, cat
   const { products, agreement, scopedId } = catalog
   const rowsById = new Map(rows.map((row) => [toTrimmedText(row.id), row]))
   rowsById.delete('')
-  const byRowId = new Map(products.map((product) => [agreement.rowIds.get(product.id) ?? product.id, product]))
+  const rowIdOf = ({ id }: ProductRecord) => agreement.rowIds.get(id) ?? id
+  // The pull after a sale brings a few rows, and only the products that they name are looked at.
+  const named = areAllRows ? undefined : new Set([...rowsById.keys()].flatMap((rowId) => [rowId, scopedId(rowId)]))
+  const candidates = named ? products.filter((product) => named.has(rowIdOf(product))) : products
+  const byRowId = new Map(candidates.map((product) => [rowIdOf(product), product]))
   const withoutRow = new Map<string, ProductRecord>()
   for (const [rowId, product] of areAllRows ? byRowId : []) {
     if (rowsById.has(rowId)) continue

@@ -22,7 +22,9 @@ export interface BatchResult {
 }
 
 export function movedProductIds(link: SyncLink, agreement: Agreement): string[] {
-  return ownProducts(link).flatMap((product) => (deltaOf(product, agreement) === 0 ? [] : product.id))
+  return ownProducts(link)
+    .filter((product) => deltaOf(product, agreement) !== 0)
+    .map(({ id }) => id)
 }
 
 /**

@@ -68,7 +68,7 @@ export async function takeCatalogRows(
     const matches = matchOwn(link, rows, areAllRows, agreement)
     const take = isMirror ? takeMirrorRow : takeCatalogRow
     const news = matches.filter((each) => mayBeNews(each, agreement))
-    const isNewDevice = pos.products.length === 0 && agreement.baseline.size === 0
+    const isNewDevice = pos.products.length === 0 && agreement.baseline.isEmpty
     const changed = await takeEach(news, isNewDevice ? undefined : stored, (each) => take(link, each, agreement))
     if (areAllRows && !isMirror) for (const { id } of unseenProducts(link, matches)) agreement.masters.delete(id)
     hasChanged = changed.length > 0

@@ -1,3 +1,4 @@
+import { productFinder } from '../../../domain/index.js'
 import { collections, type ListField, type ListRecord, type PosLists } from '../collections.js'
 import type { IndexedDbHelper } from '../object_store.js'
 import { keyOf, type RecordKey } from '../schema.js'
@@ -100,16 +101,27 @@ export class ListWrite<Field extends ListField> {
   }
 
   #find(keys: readonly RecordKey[]): Map<RecordKey, ListRecord<Field>> {
+    if (this.field === 'products') return this.#findProducts(keys)
     const baseline = this.#baseline
     // A list that is as long as its baseline has no record that the baseline lacks, so a new one needs no search.
-    // Products are the exception: one may just have been given its store's id.
-    const isSaved = this.field !== 'products' && this.#list.length === baseline.size
+    const isSaved = this.#list.length === baseline.size
     const wanted = new Set(isSaved ? keys.filter((key) => baseline.knows(key)) : keys)
     const found = new Map<RecordKey, ListRecord<Field>>()
     for (const record of this.#list) {
       if (wanted.size === 0) break
       const key = this.#keyOf(record)
       if (wanted.delete(key)) found.set(key, record)
+    }
+    return found
+  }
+
+  /** The one that is sold may stand anywhere in the catalogue, whereas a history changes at its head. */
+  #findProducts(keys: readonly RecordKey[]): Map<RecordKey, ListRecord<Field>> {
+    const find = productFinder(this.#list)
+    const found = new Map<RecordKey, ListRecord<Field>>()
+    for (const key of keys) {
+      const product = find(key)
+      if (product) found.set(key, product)
     }
     return found
   }
