@@ -1,9 +1,8 @@
 import { once } from 'node:events'
-import { existsSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
-import { resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { parseArgs } from 'node:util'
+import { DEMO_PATH } from './demo/entrance.js'
 import { type Backend, HOST, startBackend } from './server.js'
 
 const USUAL_PORT = 4173
@@ -37,7 +36,7 @@ async function start(): Promise<void> {
   A new shop: open the till, choose "Daftar Sekarang", then "Daftar dengan Google". Any e-mail address will do;
   the code that the page asks for is printed here. Then sign in under "Masuk Kasir" as NIK 1000, with the shop's PIN.
 `)
-  if (given.demo) await showDemo(backend, dataFolder)
+  if (given.demo) await showDemo(backend)
 }
 
 /** The first port that is free together with the next one, which the mirror takes. */
@@ -58,13 +57,10 @@ async function isFree(port: number): Promise<boolean> {
   }
 }
 
-async function showDemo({ fillDemo, demoBackup }: Backend, dataFolder: string): Promise<void> {
+async function showDemo({ fillDemo, settings }: Backend): Promise<void> {
   const { name, id, phone, pin, staff } = await fillDemo()
-  const backup = resolve(dataFolder, 'demo-backup.json')
-  if (!existsSync(backup)) writeFileSync(backup, await demoBackup())
-  console.log(`  ${name}: sign the till in with ${id} or ${phone} and PIN ${pin}, then as one of the staff:`)
+  console.log(`  Demo         ${settings.primaryUrl}${DEMO_PATH}   (signs in as the owner, and brings the till its past)
+
+  ${name}: the store is ${id} or ${phone} with PIN ${pin}. Its staff:`)
   for (const clerk of staff) console.log(`    ${clerk.nik}  PIN ${clerk.pin}  ${clerk.name} (${clerk.role})`)
-  console.log(`
-  For its closings, counts, returns and expenses on the till, restore this file as the owner (Backup & Restore Data):
-    ${backup}`)
 }

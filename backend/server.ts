@@ -12,7 +12,7 @@ import { WebApi } from './accounts/web_api.js'
 import { lockData } from './database/data_lock.js'
 import { Database } from './database/database.js'
 import { Endpoint } from './database/endpoint.js'
-import { demoBackup } from './demo/demo_backup.js'
+import { DEMO_PATH, demoEntrance } from './demo/entrance.js'
 import { type DemoShop, fillDemo } from './demo/fill_demo.js'
 import { type Handler, json, listener } from './http/http.js'
 import { servePages } from './http/pages.js'
@@ -34,8 +34,8 @@ export interface BackendOptions {
 
 export interface Backend {
   settings: BackendSettings
+  /** Also opens the demo's entrance, which tells everybody its PINs. */
   fillDemo(): Promise<DemoShop>
-  demoBackup(): Promise<string>
   close(): Promise<void>
 }
 
@@ -73,9 +73,11 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
   const primaryRest = restApi(primary, accounts, vendorPin)
   const mirrorRest = restApi(mirror, accounts, vendorPin)
   const servePage = servePages(pages, settings)
+  let serveDemo: Handler | undefined
 
   const answerPrimary: Handler = async (request) => {
     if (request.path.startsWith(REST_PATH)) return primaryRest(request)
+    if (serveDemo && request.path.startsWith(DEMO_PATH)) return serveDemo(request)
     return request.path.startsWith('/api/') ? webApi.answer(request) : servePage(request)
   }
   const answerMirror: Handler = async (request) =>
@@ -90,8 +92,11 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
 
   return {
     settings,
-    fillDemo: () => fillDemo(primary, accounts),
-    demoBackup: () => demoBackup(primary),
+    async fillDemo() {
+      const shop = await fillDemo(primary, accounts)
+      serveDemo = demoEntrance(primary)
+      return shop
+    },
     async close() {
       for (const channels of Object.values(realtime)) channels.cutSockets()
       for (const server of [primaryServer, mirrorServer]) {

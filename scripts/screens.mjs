@@ -67,7 +67,7 @@ async function walkShop(width, height) {
   }
   try {
     const till = await openDevice('/?from=owner')
-    await openShop(till, shop, await backend.demoBackup())
+    await openShop(till, shop)
     await sell(till)
     await walkMenu(till)
     await till.page.close()
@@ -79,31 +79,29 @@ async function walkShop(width, height) {
   }
 }
 
-async function openShop({ page, picture }, { id, pin, staff: [owner] }, backup) {
+async function openShop({ page, picture }, { id, staff: [owner] }) {
   await page.fill('#act-store-id-input', id)
   await picture('store-login')
-  await page.fill('#act-store-pin-input', pin)
-  await page.keyboard.press('Enter')
-  await page.waitForFunction(() => globalThis.pos.employees.length > 1 && globalThis.pos.products.length > 0)
+  await page.goto('/demo')
+  await page.waitForURL('/')
+  await page.waitForFunction(() => 'Velmoran' in globalThis)
+  await page.locator('#app-splash-screen').waitFor({ state: 'hidden' })
   await picture('first-sight')
-  await page.click(PAY)
-  await page.selectOption('#login-employee-nik', owner.nik)
+  await page.evaluate(() => globalThis.openModal('modal-employee-login'))
   await page.fill('#login-employee-pin', owner.pin)
   await picture('employee-login')
-  await page.keyboard.press('Enter')
-  // The owner may look around without a shift, and is asked for one only now.
-  await page.locator('#modal-employee-login').waitFor({ state: 'hidden' })
+  await closeDialogs(page)
   await page.click(PAY)
   await page.fill('#step2-initial-cash', '200000')
   await picture('shift-opening')
   await page.click('[data-pos-action="confirm-open-shift"]')
+  await page.locator('#modal-employee-login').waitFor({ state: 'hidden' })
 
-  await page.evaluate(() => globalThis.openVelModal('vel-modal-backup'))
-  const file = { name: 'demo-backup.json', mimeType: 'application/json', buffer: Buffer.from(backup) }
-  await page.setInputFiles('#vel-modal-backup input[type="file"]', file)
+  await page.evaluate(async () => {
+    const { backup } = await (await fetch('/demo/shop.json')).json()
+    globalThis.openSmartRestoreModal(backup)
+  })
   await picture('restore')
-  await page.click('#btn-run-smart-restore')
-  await page.locator('#modal-smart-restore-local').waitFor({ state: 'hidden' })
   await closeDialogs(page)
 }
 

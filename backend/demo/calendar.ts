@@ -5,9 +5,16 @@ export const DAYS = 14
 export const TILL = 'K2'
 export const TILL_HOURS = { opens: 7, changes: 14, closes: 21 }
 
-/** The hour may have a fraction. */
+/** However early the shop is filled, what is planned for today up to this hour has happened. */
+const MORNING_ENDS = 11
+const HOUR_MS = 3_600_000
+
+/** The hour may have a fraction. Today's morning is pressed into the time since midnight, where that is shorter. */
 export function dayAt(now: Date, daysAgo: number, hour = 0): Date {
-  return new Date(now.getFullYear(), now.getMonth(), now.getDate() - daysAgo, 0, Math.round(hour * 60))
+  const midnight = new Date(now.getFullYear(), now.getMonth(), now.getDate() - daysAgo).getTime()
+  const isThisMorning = daysAgo === 0 && hour < MORNING_ENDS
+  const lengthOfHour = isThisMorning ? Math.min(HOUR_MS, (now.getTime() - midnight) / MORNING_ENDS) : HOUR_MS
+  return new Date(midnight + hour * lengthOfHour)
 }
 
 export function localDate(at: Date): string {

@@ -166,7 +166,7 @@ function attendanceRows({ clerk: { nik, name, role, shift }, at, ends, closingId
     updated_at: time,
   })
   // Nobody comes in at the same minute every day.
-  const arrival = new Date(at.getTime() - ((at.getDate() * 7) % 15) * 60_000)
+  const arrival = new Date(Math.max(dayAt(at, 0).getTime(), at.getTime() - ((at.getDate() * 7) % 15) * 60_000))
   return [entry('MASUK', 'IN', arrival), ...(closingId ? [entry('PULANG', 'OUT', ends)] : [])]
 }
 

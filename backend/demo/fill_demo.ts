@@ -23,7 +23,7 @@ export async function fillDemo(primary: Endpoint, accounts: StoreAccounts): Prom
   return SHOP
 }
 
-function demoTables(now: Date) {
+export function demoTables(now: Date) {
   const products = demoProducts(SHOP.id)
   const shifts = demoShifts(now)
   const sales = demoSales({ products, members: MEMBERS, morning: CASHIER, evening: STORE_HEAD }, now)

@@ -52,24 +52,19 @@ const PAYMENT_METHODS = ['CASH', 'CASH', 'CASH', 'CASH', 'CASH', 'QRIS', 'QRIS',
 /** Two weeks of sales up to now, a few of them on credit. The dice are loaded, so that fillings look alike. */
 export function demoSales(shop: Shop, now: Date): Sale[] {
   const random = seededRandom(20_260_105)
-  const days = Array.from({ length: DAYS }, (_, index) => dayAt(now, DAYS - 1 - index))
-  const sales = days.flatMap((day) => salesOfDay(shop, day, random)).filter((sale) => sale.at <= now)
+  const days = Array.from({ length: DAYS }, (_, index) => DAYS - 1 - index)
+  const sales = days.flatMap((daysAgo) => salesOfDay(shop, now, daysAgo, random)).filter((sale) => sale.at <= now)
   const owed = CREDIT_DAYS.map((daysAgo) =>
     sales.find(({ member, total, at }) => member && total > 50_000 && at > dayAt(now, daysAgo)),
   )
   return sales.map((sale) => (owed.includes(sale) ? { ...sale, paymentMethod: 'KASBON', tendered: 0 } : sale))
 }
 
-function salesOfDay(shop: Shop, day: Date, random: () => number): Sale[] {
-  const isWeekend = day.getDay() % 6 === 0
+function salesOfDay(shop: Shop, now: Date, daysAgo: number, random: () => number): Sale[] {
+  const isWeekend = dayAt(now, daysAgo).getDay() % 6 === 0
   const count = (isWeekend ? 32 : 24) + Math.floor(random() * 10)
-  const seconds = Array.from({ length: count }, () => Math.floor((OPENS + random() * (CLOSES - OPENS)) * 3600))
-  return seconds
-    .sort((a, b) => a - b)
-    .map((second, index) => {
-      const at = new Date(day.getFullYear(), day.getMonth(), day.getDate(), 0, 0, second)
-      return makeSale(shop, at, index, random)
-    })
+  const hours = Array.from({ length: count }, () => OPENS + random() * (CLOSES - OPENS))
+  return hours.sort((a, b) => a - b).map((hour, index) => makeSale(shop, dayAt(now, daysAgo, hour), index, random))
 }
 
 function makeSale({ products, members, morning, evening }: Shop, at: Date, index: number, random: () => number): Sale {

@@ -31,6 +31,10 @@ export class JourneyBackend {
     await this.primary.handle('POST /__test/reset')
   }
 
+  fillDemo(): ReturnType<Backend['fillDemo']> {
+    return this.#server.fillDemo()
+  }
+
   /** Gives a device its own id and token. What the first one has of staff, members and goods, the backend has too. */
   async signIn(device: Device): Promise<Device> {
     const id = `DEV-TEST-${++this.#devices}`
