@@ -66,22 +66,6 @@ export async function deleteKeys(store: IDBObjectStore, keys: ReadonlySet<unknow
   }
 }
 
-/** The records of a store in portions, since thousands at once would hold up the page. */
-export async function* readPortions<Name extends StoreName>(
-  db: IDBDatabase,
-  store: Name,
-  size = 250,
-): AsyncGenerator<StoreRecords[Name][]> {
-  let rest: IDBKeyRange | undefined
-  for (;;) {
-    const records: StoreRecords[Name][] = await resultOf(db.transaction(store).objectStore(store).getAll(rest, size))
-    yield records
-    const last = records.at(-1)
-    if (!last || records.length < size) return
-    rest = IDBKeyRange.lowerBound(keyOf(store, last), true)
-  }
-}
-
 export function resultOf<Result>(request: IDBRequest<Result>): Promise<Result> {
   return new Promise((resolve, reject) => {
     request.onsuccess = () => resolve(request.result)

@@ -9,8 +9,9 @@ import {
   Turns,
   type WasteRecord,
 } from '../../domain/index.js'
+import { readAll, readRecord, unpackAtOnce } from './bundles.js'
 import { collections } from './collections.js'
-import { openDatabase, putRecords, resultOf, runTransaction } from './database.js'
+import { openDatabase, putRecords, runTransaction } from './database.js'
 import { failedSave } from './save_result.js'
 import {
   keyOf,
@@ -104,7 +105,7 @@ export class IndexedDbHelper {
     await this.init()
     if (this.db && this.hasStores(store)) {
       try {
-        return await resultOf(this.db.transaction(store).objectStore(store).getAll())
+        return await readAll(this.db, store)
       } catch (error) {
         console.warn(`[IndexedDbHelper] Gagal membaca ${store}:`, error)
         // The answer below is incomplete; a list made of it must not delete what it lacks.
@@ -118,7 +119,7 @@ export class IndexedDbHelper {
     await this.init()
     if (!this.db || !this.hasStores(store)) return this.#memoryOf(store).get(String(key))
     try {
-      return await resultOf(this.db.transaction(store).objectStore(store).get(key))
+      return await readRecord<StoreRecords[Name]>(this.db.transaction(store).objectStore(store), key)
     } catch (error) {
       console.warn(`[IndexedDbHelper] Gagal membaca ${key} dari ${store}:`, error)
       return undefined
@@ -160,8 +161,10 @@ export class IndexedDbHelper {
     this.baselineOf(store).forget(key)
     this.#memoryOf(store).delete(String(key))
     if (!this.hasStores(store)) return !this.isOutdated
-    return this.write([store], (transaction) => {
-      transaction.objectStore(store).delete(key)
+    return this.write([store], async (transaction) => {
+      const target = transaction.objectStore(store)
+      await unpackAtOnce(target)
+      target.delete(key)
     })
   }
 

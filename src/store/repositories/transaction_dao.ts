@@ -7,7 +7,7 @@ import {
   TransactionModel,
   type TransactionRecord,
 } from '../../domain/index.js'
-import { resultOf } from '../disk/database.js'
+import { readRecord } from '../disk/bundles.js'
 import { indexedDbHelper } from '../disk/object_store.js'
 import { loadList, writeMirror } from '../disk/page_lists.js'
 import { refuseSale, type SaleStockLine, type SaleStockSaveResult } from '../disk/writing/sale_stock.js'
@@ -127,7 +127,7 @@ export class TransactionDao {
     return this.idb.write(['transactions'], async (transaction) => {
       const store = transaction.objectStore('transactions')
       const marks = Array.from(ids, async (id) => {
-        const sale: TransactionRecord | undefined = await resultOf(store.get(id))
+        const sale = await readRecord<TransactionRecord>(store, id)
         if (sale) store.put({ ...sale, synced: true })
       })
       await Promise.all(marks)

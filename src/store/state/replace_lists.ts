@@ -1,4 +1,5 @@
 import { STORAGE_KEYS, type StoreSettings } from '../../domain/index.js'
+import { putInBulk, unpackAtOnce, unpackBundles } from '../disk/bundles.js'
 import { collections, type ListField, type PosLists } from '../disk/collections.js'
 import { deleteKeys, putRecords, resultOf, runTransaction } from '../disk/database.js'
 import { readStorageItem, writeStorageItem } from '../disk/key_value.js'
@@ -43,6 +44,7 @@ export function replaceLists(pos: POSStore, plan: () => Replacement | Refusal): 
     }).catch((error) => failedSave('restore', error))
     if ('error' in answer) return { success: false, error: answer.error }
     show(pos, idb, answer, now)
+    void unpackBundles(idb.db)
     return { success: true }
   })
 }
@@ -55,19 +57,20 @@ export async function missedReplacement(idb: IndexedDbHelper): Promise<string | 
 
 async function write(transaction: IDBTransaction, idb: IndexedDbHelper, replacement: Replacement, now: number) {
   const { lists, settings, entries = [] } = replacement
-  const removals = new Map<IDBObjectStore, ReadonlySet<unknown>>()
-  for (const field of listFields) {
+  const writes = listFields.map(async (field) => {
     const list: readonly object[] | undefined = lists[field]
-    if (!list) continue
+    if (!list) return
     const { store } = collections[field]
     const [target, stored] = [transaction.objectStore(store), idb.baselineOf(store)]
-    removals.set(target, stored.removedFrom(list))
-    for (const record of list) if (!stored.has(record)) target.put(record)
-  }
+    const [removed, changed] = [stored.removedFrom(list), list.filter((record) => !stored.has(record))]
+    if (removed.size > 0) await unpackAtOnce(target)
+    await deleteKeys(target, removed)
+    await putInBulk(target, changed)
+  })
+  await Promise.all(writes)
   const saved =
     settings && settingsEntries({ settings, settingsSavedAt: { loaded: now, latest: now }, _settingsDirty: true })
   putRecords(transaction, 'settings', [...entries, ...(saved ?? [])])
-  for (const [target, keys] of removals) await deleteKeys(target, keys)
 }
 
 function show(pos: POSStore, idb: IndexedDbHelper, { lists, settings }: Replacement, now: number): void {

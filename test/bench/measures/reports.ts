@@ -19,10 +19,11 @@ export const backup = measure(
     'a backup is written': { under: 5000 },
     'a backup is restored over its own shop': { under: 5000 },
     'a backup is restored on an empty device': { under: 5000 },
+    'its history is unpacked, while the till can sell': {},
   },
   async ({ till }) => {
     await till.context().setOffline(true)
-    const figures = await inPage(till, async ({ downloadDatabaseBackup, applySmartRestore }) => {
+    const figures = await inPage(till, async ({ downloadDatabaseBackup, applySmartRestore, posDB }) => {
       const { createObjectURL } = URL
       let file = new Blob()
       URL.createObjectURL = (content) => {
@@ -36,11 +37,20 @@ export const backup = measure(
 
       const merged = await timeWork(() => restore('smart'))
       await timeWork(() => restore('full', new Blob(['{"settings":{},"products":[]}'])))
-      const whole = await timeWork(() => restore('full'))
+      let restoredAt = 0
+      const whole = await timeWork(() => restore('full').finally(() => (restoredAt = performance.now())))
+      // The movements are unpacked last.
+      const hasBundle = () =>
+        new Promise((answer) => {
+          const search = posDB.db?.transaction('mutations').objectStore('mutations').getKey(IDBKeyRange.lowerBound([]))
+          search?.addEventListener('success', () => answer(search.result))
+        })
+      while (await hasBundle()) await new Promise((resume) => setTimeout(resume, 100))
       return {
         'a backup is written': written.took,
         'a backup is restored over its own shop': merged.took,
         'a backup is restored on an empty device': whole.took,
+        'its history is unpacked, while the till can sell': performance.now() - restoredAt,
       }
     })
     await till.context().setOffline(false)

@@ -8,6 +8,7 @@ import {
   toPlainRecord,
 } from '../../../domain/index.js'
 import { lookup } from '../../../globals.js'
+import { readRecord } from '../bundles.js'
 import { putRecords, resultOf, runTransaction } from '../database.js'
 import type { IndexedDbHelper } from '../object_store.js'
 import { failedSave } from '../save_result.js'
@@ -60,7 +61,7 @@ export async function saveTransactionAndStock(
   if (!idb.hasStores(...stores)) return refuseSale('Object store transaksi, produk, atau mutasi tidak tersedia.')
   let decision = refuseSale(SALE_NOT_WRITTEN)
   const write = async (transaction: IDBTransaction) => {
-    decision = await decideSale(sale, lines, { get: (store, id) => resultOf(transaction.objectStore(store).get(id)) })
+    decision = await decideSale(sale, lines, { get: (store, id) => readRecord(transaction.objectStore(store), id) })
     putAll(transaction, recordsOfSale(sale, decision))
   }
   if (!(await idb.write(stores, write, 'strict')) && decision.success) return refuseSale(SALE_NOT_WRITTEN)

@@ -1,4 +1,5 @@
-import { resultOf, runTransaction } from '../database.js'
+import { readRecord, unpackAtOnce } from '../bundles.js'
+import { runTransaction } from '../database.js'
 import type { IndexedDbHelper } from '../object_store.js'
 import { DATABASE_OUTDATED, failedSave, type SaveResult } from '../save_result.js'
 import type { RecordKey, StoreName } from '../schema.js'
@@ -49,9 +50,10 @@ export async function writeLists(
 
 /** Another page may have written the same records since, so only what this one changed goes over them. */
 async function writeList(target: IDBObjectStore, changes: RecordChanges<object>, removed: readonly RecordKey[]) {
+  if (removed.length > 0) await unpackAtOnce(target)
   for (const key of removed) target.delete(key)
   const writes = [...changes].map(async ([key, change]) => {
-    const stored: object | undefined = change.before && (await resultOf(target.get(key)))
+    const stored = change.before && (await readRecord(target, key))
     target.put(stored ? applyChange(stored, change) : change.after)
   })
   await Promise.all(writes)

@@ -1,4 +1,5 @@
 import { normalizeProductRecord } from '../../../domain/index.js'
+import { readRecord } from '../bundles.js'
 import { collections, isListField, type ListField, type ListRecord, type PosLists } from '../collections.js'
 import { putRecords, resultOf, runTransaction } from '../database.js'
 import type { IndexedDbHelper } from '../object_store.js'
@@ -112,10 +113,9 @@ function listChangesOf<Field extends ListField>(
 
 async function writeToDatabase(db: IDBDatabase, fields: readonly RecordField[], decide: WritePlan) {
   return runTransaction(db, fields.map(storeOf), 'strict', async (transaction) => {
-    const read = (store: StoreName, key: RecordKey) => resultOf(transaction.objectStore(store).get(key))
     const stored = storedRecords(
-      (field, key) => read(storeOf(field), key),
-      (key) => read('settings', key),
+      (field, key) => readRecord(transaction.objectStore(storeOf(field)), key),
+      (key) => readRecord(transaction.objectStore('settings'), key),
     )
     const answer = await decide(stored)
     if (isRefusal(answer)) return answer
@@ -123,7 +123,7 @@ async function writeToDatabase(db: IDBDatabase, fields: readonly RecordField[], 
       const [store, records] = [storeOf(field), answer[field] ?? []]
       for (let at = 0; at < records.length; at += PORTION) {
         // The transaction's own request is all that can be waited for without ending it; the page draws meanwhile.
-        if (at > 0) await read(store, '')
+        if (at > 0) await resultOf(transaction.objectStore(store).get(''))
         putRecords(transaction, store, records.slice(at, at + PORTION))
       }
     }

@@ -1,6 +1,6 @@
 import { isRealStoreId, STORAGE_KEYS } from '../../../domain/index.js'
+import { readPortions } from '../../disk/bundles.js'
 import { collections, type ListField, type ListRecord, type PosLists } from '../../disk/collections.js'
-import { readPortions } from '../../disk/database.js'
 import { readStorageItem } from '../../disk/key_value.js'
 import type { IndexedDbHelper } from '../../disk/object_store.js'
 import { writeMirror } from '../../disk/page_lists.js'

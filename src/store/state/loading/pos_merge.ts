@@ -1,5 +1,6 @@
 import { STORAGE_KEYS } from '../../../domain/index.js'
 import { lookup, refreshScreens } from '../../../globals.js'
+import { unpackBundles } from '../../disk/bundles.js'
 import { removeStorageItem, writeStorageItem } from '../../disk/key_value.js'
 import type { IndexedDbHelper } from '../../disk/object_store.js'
 import { takeStockTurn } from '../../disk/writing/stock_turn.js'
@@ -75,6 +76,7 @@ export async function mergeObjectStore(pos: POSStore): Promise<void> {
     if (missed && stages.isComplete) writeStorageItem(STORAGE_KEYS.LISTS_REPLACED_AT, missed)
   })
   refreshScreens(...SCREENS)
+  if (idb.db) void unpackBundles(idb.db)
 }
 
 async function openObjectStore(idb: IndexedDbHelper): Promise<boolean> {
