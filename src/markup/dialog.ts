@@ -42,7 +42,7 @@ export interface SheetOptions {
   emblem?: Content
   title: Content
   subtitle?: Content
-  /** The controls at the right of the header, as a rule a `closeIcon`. */
+  /** The controls at the right of the header, in place of the ✕ that `dialog` puts there. */
   headerActions?: SafeHtml
   tabs?: SafeHtml
   body: SafeHtml
@@ -52,10 +52,19 @@ export interface SheetOptions {
 
 export interface DialogOptions extends OverlayOptions, SheetOptions {
   titleId?: string
+  /** What the ✕ does, where the dialog has an action of its own for leaving it. */
+  close?: ClickAction
 }
 
 export function dialog({ id, titleId = `${id}-title`, ...options }: DialogOptions): SafeHtml {
-  return overlay({ id, ...options }, sheet({ titleId, ...options }))
+  const headerActions = options.headerActions ?? cornerClose({ id, ...options })
+  return overlay({ id, ...options }, sheet({ titleId, ...options, ...(headerActions && { headerActions }) }))
+}
+
+/** Every dialog has a ✕, but for those that have to be answered. */
+function cornerClose({ id, close, locked, guard }: DialogOptions): SafeHtml | undefined {
+  if (locked || guard) return undefined
+  return closeIcon(id, close ?? (id.startsWith('vel-') ? 'close-vel-modal' : 'close-modal'))
 }
 
 /** The dimmed ground that holds a card, or two that take turns. */
@@ -109,7 +118,7 @@ export function partFooter(controls: SafeHtml): SafeHtml {
 /** The two generic ways to close: back-office dialogs have their own, which resets their tabs. */
 type CloseAction = Extract<ClickAction, 'close-modal' | 'close-vel-modal'>
 
-export function closeIcon(modalId: string, click: CloseAction, label = 'Tutup modal'): SafeHtml {
+export function closeIcon(modalId: string, click: ClickAction, label = 'Tutup modal'): SafeHtml {
   return iconButton('close', label, { click, data: { 'modal-id': modalId } })
 }
 

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { typeKeys } from '../../../test/support/keyboard.js'
 import {
   answerConfirm,
   approveAs,
@@ -85,7 +86,7 @@ test('F1 finds a product, and a click sells it', async () => {
   await testShop({ products: [gula, { ...kopi, name: HOSTILE }] })
   mountPage()
   press('F1')
-  fill('find-product-query', '899001')
+  typeKeys('899001')
   expect(textOf('find-product-list')).toBe(`${HOSTILE} 899001 • Umum Rp 5.000 12 pcs`)
   click('#find-product-list button')
   expect(cartLines()).toEqual([expect.stringContaining(HOSTILE)])

@@ -14,7 +14,7 @@ export function openFindProductModal(): void {
   writeFields({ [QUERY]: '' })
   renderQuickFindProducts()
   openModal(DIALOG)
-  // The on-screen keyboard would cover the list.
+  // The on-screen keyboard would cover the list; the first key that is typed focuses the field.
   byId(QUERY).blur()
 }
 

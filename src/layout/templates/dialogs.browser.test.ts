@@ -143,6 +143,13 @@ test('a close button closes the dialog it stands in', () => {
   expect(astray.map(({ dataset }) => dataset.modalId)).toEqual([])
 })
 
+test('every dialog has a ✕, but for those that have to be answered', () => {
+  const without = [...root.querySelectorAll('.overlay')].filter(
+    (overlay) => !overlay.querySelector('.sheet-header .icon-btn[aria-label^="Tutup"]'),
+  )
+  expect(without.map(({ id }) => id)).toEqual(['modal-first-time-setup', 'screen-app-exited'])
+})
+
 test('every field can be read out', () => {
   const fields = [
     ...document.querySelectorAll<HTMLInputElement>('input:not([type="hidden"], .hidden), select, textarea'),

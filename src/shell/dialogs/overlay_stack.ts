@@ -44,6 +44,7 @@ export function watchOverlays(): void {
     attributeFilter: ['class'],
   })
   keepEnterWhereItBegan()
+  document.addEventListener('keydown', typeIntoSearch, true)
 }
 
 /** Brings the page in line with what is shown now. `opened` goes to the top, also when it was shown already. */
@@ -136,6 +137,13 @@ function keepEnterWhereItBegan(): void {
   document.addEventListener('keypress', (event) => {
     if (event.key === 'Enter' && event.target !== beganOn) event.preventDefault()
   })
+}
+
+/** A dialog opens with its search unfocused, so that no on-screen keyboard covers the list; typing still finds it. */
+function typeIntoSearch({ target, key, ctrlKey, altKey, metaKey }: KeyboardEvent): void {
+  if (!(target instanceof HTMLElement && shown.has(target)) || !/^\S$/.test(key) || ctrlKey || altKey || metaKey) return
+  const searches = [...target.querySelectorAll<HTMLInputElement>('.search input')]
+  searches.find((field) => field.checkVisibility())?.focus()
 }
 
 /** Of two overlays of one layer, the later one in the page lies on top. */

@@ -18,6 +18,7 @@ export const storeAccountDialog = dialog({
   layer: 9998,
   closedOnLanding: true,
   noPrint: true,
+  close: 'close-store-account-modal',
   title: 'Akun toko',
   subtitle: 'Informasi akun dan logout toko',
   body: safeHtml`${account}

@@ -28,6 +28,7 @@ export const welcomeDialog = dialog({
   noPrint: true,
   class: 'fills-phone',
   phone: 'card',
+  close: 'welcome-dismiss',
   emblem: '!',
   title: 'Selamat Datang',
   subtitle: 'Akun bawaan dan langkah pertama',

@@ -9,6 +9,7 @@ export const barcodeCameraDialog = dialog({
   phone: 'card',
   modalBackdrop: true,
   noPrint: true,
+  close: 'close-barcode-camera-scanner',
   title: 'Pemindai Barcode Kamera',
   subtitle: 'Arahkan kamera ke barcode kemasan produk',
   body: safeHtml`

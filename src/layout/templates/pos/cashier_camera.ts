@@ -73,7 +73,8 @@ export const cashierCameraDialog = dialog({
     ${iconButton('switch-camera', 'Ganti kamera depan atau belakang', {
       title: 'Ganti Kamera (Depan/Belakang)',
       click: 'switch-pos-scanner-camera',
-    })}${torch}`,
+    })}${torch}
+    ${iconButton('close', 'Tutup', { click: 'close-pos-camera-scanner' })}`,
   body: safeHtml`<div class="scanner">
     ${multiScan}${camera}${manualEntry}${lastScanned}
     <small class="field-note"><em>Ketik barcode manual jika kemasan produk lecek atau barcode berminyak.</em></small>

@@ -9,6 +9,7 @@ export const klerkReceiptDialog = dialog({
   phone: 'card',
   modalBackdrop: true,
   noPrint: true,
+  close: 'close-klerk-receipt-modal',
   title: 'Bukti Setoran Klerk Kasir',
   subtitle: 'Pratinjau & cetak struk serah terima shift',
   body: safeHtml`<div class="paper-desk">

@@ -143,6 +143,7 @@ export const olderRepackDialog = dialog({
   width: 'table',
   modalBackdrop: true,
   noPrint: true,
+  close: 'close-repack-modal',
   title: 'Repacking Stok Produk (Grosir ke Eceran)',
   subtitle: 'Konversi bal/dus/karung ke kemasan pcs dengan kalkulasi HPP otomatis',
   tabs: tabBar('older-repack', [

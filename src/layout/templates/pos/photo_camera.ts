@@ -10,6 +10,7 @@ export const photoCameraDialog = dialog({
   phone: 'card',
   modalBackdrop: true,
   noPrint: true,
+  close: 'close-product-camera-modal',
   title: 'Kamera Foto Produk',
   subtitle: 'Arahkan kamera ke produk, lalu klik tombol jepret.',
   body: safeHtml`<div class="camera-view">

@@ -133,6 +133,7 @@ export const productImportDialog = dialog({
   width: 'table',
   modalBackdrop: true,
   noPrint: true,
+  close: 'close-import-modal',
   title: 'Impor Katalog Produk Toko',
   subtitle: 'Unggah file Excel/CSV dari perangkat Anda atau unduh Master FMCG Indonesia dari Cloud Supabase.',
   tabs: tabBar('import', [

@@ -83,6 +83,7 @@ export const localRestoreDialog = dialog({
   layer: 70,
   modalBackdrop: true,
   noPrint: true,
+  close: 'close-smart-restore-modal',
   title: 'Pulihkan Cadangan Lokal',
   subtitle: 'Mode cerdas pencegah kerusakan stok',
   body: safeHtml`
@@ -149,6 +150,7 @@ export const cloudRestoreDialog = dialog({
   layer: 70,
   modalBackdrop: true,
   noPrint: true,
+  close: 'close-restore-cloud-modal',
   title: 'Pulihkan dari Cloud',
   subtitle: 'Sinkronkan kembali data toko dari server Supabase',
   body: safeHtml`

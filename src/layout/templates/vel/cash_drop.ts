@@ -1,6 +1,6 @@
 import { safeHtml } from '../../../domain/index.js'
 import { button, keys, moneyField, textField } from '../../../markup/controls.js'
-import { closeButton, closeIcon, dialog, tabBar } from '../../../markup/dialog.js'
+import { closeButton, dialog, tabBar } from '../../../markup/dialog.js'
 import { notice } from '../../../markup/records.js'
 
 const ID = 'vel-modal-cashdrop'
@@ -41,7 +41,6 @@ export const cashDropDialog = dialog({
   keptOpenOn: 'backdrop',
   title: 'Setoran kas (cash drop)',
   subtitle: 'Amankan uang berlebih dari laci ke brankas',
-  headerActions: closeIcon(ID, 'close-vel-modal'),
   tabs: tabBar('cashdrop', [
     {
       text: 'Tarik kas baru',

@@ -1,6 +1,6 @@
 import { safeHtml } from '../../../domain/index.js'
 import { button, numberField, selectField, textField } from '../../../markup/controls.js'
-import { closeButton, closeIcon, dialog, tabBar } from '../../../markup/dialog.js'
+import { closeButton, dialog, tabBar } from '../../../markup/dialog.js'
 import { productSearch } from '../../../markup/product_search.js'
 import { emptyState } from '../../../markup/records.js'
 
@@ -63,7 +63,6 @@ export const goodsReceiptDialog = dialog({
   width: 'table',
   title: 'Penerimaan barang (LPB)',
   subtitle: 'Input faktur supplier dan tambah stok',
-  headerActions: closeIcon(ID, 'close-vel-modal'),
   tabs: tabBar('lpb', [
     {
       text: 'Input baru',

@@ -1,6 +1,6 @@
 import { safeHtml } from '../../../domain/index.js'
 import { button } from '../../../markup/controls.js'
-import { closeButton, closeIcon, dialog, footerPart, tabBar } from '../../../markup/dialog.js'
+import { closeButton, dialog, footerPart, tabBar } from '../../../markup/dialog.js'
 import { productSearch } from '../../../markup/product_search.js'
 import { emptyState } from '../../../markup/records.js'
 import { productEditor } from './product_editor.js'
@@ -68,7 +68,6 @@ export const productsDialog = dialog({
   width: 'list',
   title: 'Master produk',
   subtitle: 'Katalog SKU dan harga bertingkat A / B / C',
-  headerActions: closeIcon(ID, 'close-vel-modal'),
   tabs: tabBar('products', [
     {
       text: 'Daftar produk',

@@ -1,6 +1,6 @@
 import { type SafeHtml, safeHtml } from '../../../domain/index.js'
 import { button, numberField } from '../../../markup/controls.js'
-import { closeButton, closeIcon, dialog, tabBar } from '../../../markup/dialog.js'
+import { closeButton, dialog, tabBar } from '../../../markup/dialog.js'
 import { icon } from '../../../markup/icons.js'
 import { productSearch } from '../../../markup/product_search.js'
 import { badge, card, figureRow } from '../../../markup/records.js'
@@ -70,7 +70,6 @@ export const repackDialog = dialog({
   width: 'table',
   title: 'Repack bal ke ecer',
   subtitle: 'Pecah stok bal mentah jadi kemasan ecer',
-  headerActions: closeIcon(ID, 'close-vel-modal'),
   tabs: tabBar('repack', [
     {
       text: 'Proses repack baru',

@@ -1,6 +1,6 @@
 import { safeHtml } from '../../../domain/index.js'
 import { button, type Choice, fieldGroup, searchField, selectField, textField } from '../../../markup/controls.js'
-import { closeButton, closeIcon, dialog, tabBar } from '../../../markup/dialog.js'
+import { closeButton, dialog, tabBar } from '../../../markup/dialog.js'
 import { card, figureCaption, tableFrame } from '../../../markup/records.js'
 
 const ID = 'vel-modal-retur'
@@ -64,7 +64,6 @@ export const returDialog = dialog({
   width: 'table',
   title: 'Retur belanja',
   subtitle: 'Pengembalian barang dan uang kembali',
-  headerActions: closeIcon(ID, 'close-vel-modal'),
   tabs: tabBar('retur', [
     {
       text: 'Form retur baru',

@@ -1,6 +1,6 @@
 import { safeHtml } from '../../../domain/index.js'
 import { button, textField } from '../../../markup/controls.js'
-import { closeButton, closeIcon, dialog, tabBar } from '../../../markup/dialog.js'
+import { closeButton, dialog, tabBar } from '../../../markup/dialog.js'
 import { productSearch } from '../../../markup/product_search.js'
 
 const ID = 'vel-modal-so'
@@ -32,7 +32,6 @@ export const stockOpnameDialog = dialog({
   width: 'list',
   title: 'Stock opname',
   subtitle: 'Cocokkan stok fisik beberapa produk sekaligus dengan sistem',
-  headerActions: closeIcon(ID, 'close-vel-modal'),
   tabs: tabBar('so', [
     {
       text: 'Input fisik',
