@@ -127,6 +127,7 @@ export {
 } from './goods/stock_mutation.js'
 export {
   describeCompensation,
+  isClaimSettled,
   isMonetaryCompensation,
   normalizeSupplierReturnRecord,
   type SupplierReturnLine,

@@ -29,6 +29,15 @@ async function send(till: Page, { primary }: JourneyBackend, count: number): Pro
     .toHaveLength(count)
 }
 
+/** The owner page of the shop's own device, in a second tab. */
+async function ownerNextTo(till: Page): Promise<Page> {
+  const page = await till.context().newPage()
+  // Not on the owner page: it notes anew how it was reached whenever another tab writes, as the till does every moment.
+  await page.goto('/privacy.html')
+  await page.evaluate(() => sessionStorage.setItem('drovi_pos_access_source', 'vel'))
+  return signInAsOwner(await openOwnerPage(page, `${LINK}&from=vel`))
+}
+
 test('an owner at home sees a sale as it happens, and the same turnover as at the shop', async ({
   openShop,
   newDevice,
@@ -191,12 +200,9 @@ test('the shop’s own owner follows the till in the next tab, and after the loc
   backend,
 }) => {
   const till = await openShop({ user: null })
-  const page = await openOwnerPage(await till.context().newPage())
-  await page.evaluate(() => sessionStorage.setItem('drovi_pos_access_source', 'vel'))
-  await signInAsOwner(await openOwnerPage(page, `${LINK}&from=vel`))
+  const page = await ownerNextTo(till)
   await page.reload()
   await page.locator('[data-figures="known"]').waitFor()
-  await untilSynced(page)
   await Promise.all([backend.primary.refuse(API, 200), backend.mirror.refuse(API, 200)])
   expect(await sell(till, 'TRX-1', [kopi, 1])).toMatchObject({ success: true })
   await turnover(page).toBe('Rp 5.000')
@@ -205,6 +211,24 @@ test('the shop’s own owner follows the till in the next tab, and after the loc
 
   await lock(page)
   expect(await inPage(await openTill(till), ({ pos }) => pos.currentUser)).toBeNull()
+})
+
+test('a sale in the next tab shows while the backend keeps the owner page waiting', async ({ openShop }) => {
+  const till = await openShop()
+  const page = await ownerNextTo(till)
+  // No answer, and no time-out either.
+  const waiting = await page.evaluateHandle(() => {
+    const requests: unknown[] = []
+    globalThis.fetch = (request) => new Promise(() => requests.push(request))
+    AbortController.prototype.abort = () => {}
+    return requests
+  })
+  await page.click('#owner-btn-sync')
+  await expect.poll(() => waiting.evaluate(({ length }) => length)).toBeGreaterThan(0)
+
+  await sell(till, 'TRX-1', [kopi, 1])
+  await turnover(page).toBe('Rp 5.000')
+  expect(await page.textContent('#refresh-timer')).toBe('Sync...')
 })
 
 test('with the primary down the mirror’s figures show; with both down they stay, and the page says so', async ({

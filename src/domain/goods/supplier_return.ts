@@ -72,6 +72,11 @@ const MONETARY_COMPENSATIONS: ReadonlyMap<string, string> = new Map([
   ['CREDIT_NOTE', 'Potong faktur / kas Owner'],
 ])
 
+/** The till writes "COMPLETED"; rows from elsewhere may say it in Indonesian. */
+export function isClaimSettled({ status }: Pick<SupplierReturnRecord, 'status'>): boolean {
+  return /^(COMPLETED|SELESAI)$/i.test(status)
+}
+
 export function isMonetaryCompensation(type: string | null | undefined): boolean {
   return MONETARY_COMPENSATIONS.has(toTrimmedText(type).toUpperCase())
 }

@@ -24,10 +24,6 @@ export function isPending({ status }: SupplierReturnRecord): boolean {
   return status === 'PENDING'
 }
 
-export function isSettled({ status }: SupplierReturnRecord): boolean {
-  return status === 'COMPLETED'
-}
-
 /** A claim from a backup may list several products, and name none of its own. */
 export function claimedGoods({ productName }: SupplierReturnRecord): string {
   return productName || 'Produk'

@@ -1,4 +1,4 @@
-import type { SupplierReturnRecord } from '../../domain/index.js'
+import { isClaimSettled, type SupplierReturnRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { warn } from '../../shell/page_elements.js'
 import { indexedDbHelper } from '../../store/disk/object_store.js'
@@ -10,7 +10,6 @@ import { type StockDocumentResult, saveStockDocument } from '../../store/stock/s
 import type { DocumentStamp } from '../common/document_stamp.js'
 import { refreshStockScreens } from '../common/stock_screens.js'
 import { withoutDatabase } from '../common/without_database.js'
-import { isSettled } from './claim_rules.js'
 import { updateVelWastePendingBadge } from './waste_tabs.js'
 
 /** A new claim or its settlement; money moves no goods. */
@@ -40,7 +39,7 @@ export async function applyAndPersistSupplierReturnStock(
       refusal ?? {
         ...stamp,
         requests: movement ? [movement] : [],
-        document: { list: 'supplierReturns', record, isSaved: isSettled },
+        document: { list: 'supplierReturns', record, isSaved: isClaimSettled },
         skipCloudSync: true,
       }
     )

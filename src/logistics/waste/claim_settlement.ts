@@ -1,4 +1,4 @@
-import { isMonetaryCompensation, type SupplierReturnRecord } from '../../domain/index.js'
+import { isClaimSettled, isMonetaryCompensation, type SupplierReturnRecord } from '../../domain/index.js'
 import { type AppConfirmOptions, showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
 import { toast } from '../../shell/notices/toast.js'
 import { refuse, warn } from '../../shell/page_elements.js'
@@ -11,7 +11,6 @@ import { productOnShelf } from '../common/ledger_product.js'
 import {
   claimedGoods,
   completed,
-  isSettled,
   paid,
   replacementMovement,
   replacementQuestion,
@@ -84,7 +83,7 @@ function openClaim(claimId: string): SupplierReturnRecord | undefined {
   if (mustWait()) return undefined
   const claim = pos.supplierReturns.find(({ id }) => id === claimId)
   if (!claim) warn('Data klaim retur tidak ditemukan!')
-  else if (isSettled(claim)) toast(SETTLED_ALREADY, 'info', 3000)
+  else if (isClaimSettled(claim)) toast(SETTLED_ALREADY, 'info', 3000)
   else return claim
   return undefined
 }

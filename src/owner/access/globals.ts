@@ -11,6 +11,7 @@ import { checkOwnerPinAuth, lockOwnerDashboard, submitOwnerPinAuth } from './pin
 import { getOwnerSupabaseClient, initOwnerSupabase } from './realtime.js'
 import { isOwnerAuthenticated } from './session.js'
 import { getActiveStoreId } from './store_identity.js'
+import { openStoreSelectorModal } from './store_selector.js'
 import { verifyMasterPinOnServer } from './vendor.js'
 
 export const replacingAccessGlobals = { isDevEnvironment, cleanSupabaseUrl, cleanSupabaseKey }
@@ -33,6 +34,7 @@ export const accessGlobals = {
 
   initOwnerSupabase,
   getOwnerSupabaseClient,
+  openStoreSelectorModal,
   openSettingsModal,
   saveOwnerSupabaseSettings,
   fetchDashboardData,

@@ -5,10 +5,6 @@ import { formatRupiah } from '../data/texts.js'
 
 type Claims = readonly SupplierReturnRecord[]
 
-export function isSettled({ status }: SupplierReturnRecord): boolean {
-  return /^(COMPLETED|SELESAI)$/i.test(status)
-}
-
 export function settledBy({ compensationType: type }: SupplierReturnRecord): 'goods' | 'invoice' | 'drawer' {
   if (!isMonetaryCompensation(type)) return 'goods'
   return type?.toUpperCase() === 'CASH_DRAWER' ? 'drawer' : 'invoice'

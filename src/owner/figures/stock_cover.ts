@@ -38,12 +38,12 @@ export function isLowOnStock({ stock }: ProductRecord): boolean {
   return stock <= 5
 }
 
-export function activeProducts(): ProductRecord[] {
+export function listedProducts(): ProductRecord[] {
   return dashboardData.products.filter(({ isActive }) => isActive !== false)
 }
 
 export function calculateProductDSI(
-  products: readonly ProductRecord[] = activeProducts(),
+  products: readonly ProductRecord[] = listedProducts(),
   sales: readonly TransactionRecord[] = getFilteredTransactions(),
 ): ProductDsiRow[] {
   const periodDays = Math.max(1, new Set(sales.map(({ date }) => date)).size)

@@ -14,6 +14,7 @@ import { loadFromEndpoints } from './cascade.js'
 import { type HeldStore, heldStore, holdStore } from './held_store.js'
 import { INCOMPLETE, showFigures, showLoadNotice } from './load_notice.js'
 import { readLocalRecords } from './local_records.js'
+import { Reloads } from './reloads.js'
 import type { StoreRemoteBundle } from './remote_bundle.js'
 import { writeSnapshot } from './snapshot.js'
 
@@ -22,26 +23,21 @@ const OFFLINE = 'Koneksi offline, menampilkan data lokal tersimpan.'
 const NOTHING_LOADED = 'Data toko belum dapat dimuat. Periksa koneksi internet lalu coba lagi.'
 const MIRROR_NEEDS_PIN = 'Server utama tidak merespons. Kunci layar lalu masuk dengan PIN untuk membaca Cloud Mirror.'
 
-/** The load that runs for a store, and the one more that is wanted after it. */
-interface Turn {
-  done: Promise<void>
-  next?: { isManual: boolean } | undefined
-}
+/** Each source takes its own turns: a sale at the till next door doesn't wait for a backend that is slow to answer. */
+const device = new Reloads(loadFromDevice)
+const backend = new Reloads(loadFromBackend)
 
-const turns = new WeakMap<HeldStore, Turn>()
-
-/** Loads and redraws. One sale is many changes, so whatever is asked for during a load is done once, after it. */
+/** Loads and redraws. */
 export async function fetchDashboardData(isManual = false): Promise<void> {
   if (!staysSignedIn()) return
   const store = storeToLoad()
-  const running = turns.get(store)
-  const turn: Turn = running ?? { done: Promise.resolve() }
-  turn.next = { isManual: isManual || turn.next?.isManual === true }
-  if (!running) {
-    turns.set(store, turn)
-    turn.done = takeTurns(store, turn)
+  showSyncing()
+  try {
+    if (isAccessedFromVel()) await device.ask(store, isManual)
+    await backend.ask(store, isManual)
+  } finally {
+    if (!store.isReleased && !device.isBusyWith(store) && !backend.isBusyWith(store)) endSyncing()
   }
-  return turn.done
 }
 
 function storeToLoad(): HeldStore {
@@ -54,28 +50,15 @@ function storeToLoad(): HeldStore {
   return store
 }
 
-async function takeTurns(store: HeldStore, turn: Turn): Promise<void> {
-  try {
-    while (turn.next && !store.isReleased) {
-      const { isManual } = turn.next
-      turn.next = undefined
-      await load(store, isManual)
-    }
-  } finally {
-    turns.delete(store)
-    if (!store.isReleased) endSyncing()
-  }
+async function loadFromDevice(store: HeldStore, isManual: boolean): Promise<void> {
+  store.local = await readLocalRecords(store.storeId, isManual ? undefined : store.local?.lists)
+  if (!store.isReleased) draw(store, 'local')
 }
 
-async function load(store: HeldStore, isManual: boolean): Promise<void> {
+async function loadFromBackend(store: HeldStore, isManual: boolean): Promise<void> {
   const { storeId } = store
   showSyncing()
   if (isManual) store.rereadSalesSince(0)
-  if (isAccessedFromVel()) {
-    store.local = await readLocalRecords(storeId, isManual ? undefined : store.local?.lists)
-    if (store.isReleased) return
-    draw(store, 'local')
-  }
   const wasOnline = isOnline()
   const bundle = wasOnline ? await store.readRemote((reach) => loadFromEndpoints(storeId, reach)) : null
   if (store.isReleased || !staysSignedIn()) return

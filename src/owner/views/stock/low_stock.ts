@@ -3,7 +3,7 @@ import { type MoreRows, Paging } from '../../../markup/paging.js'
 import { badge } from '../../../markup/records.js'
 import { renderInto, writeText } from '../../../shell/page_elements.js'
 import { formatRupiah } from '../../data/texts.js'
-import { activeProducts, isLowOnStock } from '../../figures/stock_cover.js'
+import { isLowOnStock, listedProducts } from '../../figures/stock_cover.js'
 import { cardRow, cardRows, moreRow } from '../../ui/card_table.js'
 import { codeAndCategory, orderLink, stockText } from './restock.js'
 
@@ -13,7 +13,7 @@ const ALL_IS_WELL = 'Seluruh stok aman! Tidak ada produk dengan sisa stok kritis
 const paging = new Paging()
 
 export function renderLowStockTable(): void {
-  const products = activeProducts().filter(isLowOnStock)
+  const products = listedProducts().filter(isLowOnStock)
   const page = paging.pageOf(products.sort((a, b) => a.stock - b.stock))
   const summary = `Menampilkan ${page.rows.length} dari ${page.total} produk kritis (${page.rest} lainnya)`
   writeText('low-stock-badge-count', `${page.total} Produk Kritis`)

@@ -1,5 +1,6 @@
 import {
   describeCompensation,
+  isClaimSettled,
   plainQuantity,
   type SafeHtml,
   type SupplierReturnRecord,
@@ -11,7 +12,7 @@ import { badge } from '../../../markup/records.js'
 import { selectTab, writeText } from '../../../shell/page_elements.js'
 import { dashboardData } from '../../data/state.js'
 import { formatRupiah } from '../../data/texts.js'
-import { describeSettlements, isSettled, settledBy, valueOfClaims } from '../../figures/claims.js'
+import { describeSettlements, settledBy, valueOfClaims } from '../../figures/claims.js'
 import { valueOfWaste } from '../../figures/document_values.js'
 import { cardRow, dotted, toned } from '../../ui/card_table.js'
 import { writeCountBadge } from '../../ui/count_badges.js'
@@ -31,7 +32,7 @@ export function switchOwnerWasteSubTab(tab: string): void {
 }
 
 export function renderPendingClaimsBadge(): void {
-  writeCountBadge('waste', dashboardData.supplierReturns.filter((claim) => !isSettled(claim)).length)
+  writeCountBadge('waste', dashboardData.supplierReturns.filter((claim) => !isClaimSettled(claim)).length)
 }
 
 function renderWaste(waste: readonly WasteRecord[]): void {
@@ -46,7 +47,7 @@ function renderWaste(waste: readonly WasteRecord[]): void {
 }
 
 function renderClaims(claims: readonly SupplierReturnRecord[]): void {
-  const [settled, pending] = [claims.filter(isSettled), claims.filter((claim) => !isSettled(claim))]
+  const [settled, pending] = [claims.filter(isClaimSettled), claims.filter((claim) => !isClaimSettled(claim))]
   writeText('owner-sup-claims-pending-total', `${pending.length} Klaim (${formatRupiah(valueOfClaims(pending))})`)
   writeText('owner-sup-claims-badge', `${pending.length} Klaim Aktif`)
   writeText('owner-sup-claims-completed-total', `${settled.length} Klaim Selesai`)
@@ -76,7 +77,7 @@ function claimRow(claim: SupplierReturnRecord): SafeHtml {
   const name = items[0]?.productName || claim.productName || 'Produk Retur'
   const title = items.length > 1 ? `${name} (+${items.length - 1} item)` : name
   const quantity = plainQuantity(sumBy(items, ({ qty }) => qty)) || (claim.qty ?? 0)
-  const isDone = isSettled(claim)
+  const isDone = isClaimSettled(claim)
   return cardRow({
     title: safeHtml`<span title="${title}">${title} (${quantity} Pcs)</span>`,
     lines: [dotted(supplierName || 'Distributor / Supplier', id, date || createdAt || '-')],

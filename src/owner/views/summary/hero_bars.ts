@@ -1,7 +1,7 @@
 import { type SafeHtml, safeHtml, sumBy } from '../../../domain/index.js'
 import { attributes } from '../../../markup/attributes.js'
 import { byId, renderInto, writeText } from '../../../shell/page_elements.js'
-import { atTerminal, filters } from '../../data/filters.js'
+import { atTerminal, getChartFilterContext } from '../../data/filters.js'
 import { dashboardData } from '../../data/state.js'
 import { formatRupiah } from '../../data/texts.js'
 import { buildHeroTrend, type HeroTrend, type HeroTrendBar } from '../../figures/trend.js'
@@ -16,7 +16,7 @@ let selected: number | undefined
 let isDragging = false
 
 export function renderHeroTrendBars(): void {
-  trend = buildHeroTrend(atTerminal(dashboardData.transactions), filters)
+  trend = buildHeroTrend(atTerminal(dashboardData.transactions), getChartFilterContext())
   selected = undefined
   const { bars } = trend
   const peak = Math.max(...bars.map(({ omzet }) => omzet))

@@ -6,7 +6,7 @@ import { formatAngka, formatRupiah, formatSignedRupiah } from '../../data/texts.
 import { valueOfReceipt, valueOfRepack } from '../../figures/document_values.js'
 import { calculateMemberSummary } from '../../figures/members.js'
 import { calculateFinancialMetrics, type FinancialMetrics } from '../../figures/metrics.js'
-import { activeProducts, describeStoreCover } from '../../figures/stock_cover.js'
+import { describeStoreCover, listedProducts } from '../../figures/stock_cover.js'
 import { writeCountBadge } from '../../ui/count_badges.js'
 import { renderOwnerExpensesSummary } from '../ledgers/expenses.js'
 import { renderOwnerKasbonSummary } from '../ledgers/kasbon.js'
@@ -61,7 +61,7 @@ function renderKeyFigures(metrics: FinancialMetrics): void {
 
 /** Receipts, repacks and members are the whole store's, whichever till is chosen. */
 function renderOperationalSummaryKpis(): void {
-  const cover = describeStoreCover(activeProducts(), getFilteredTransactions())
+  const cover = describeStoreCover(listedProducts(), getFilteredTransactions())
   writeText('kpi-store-dsi', cover.days)
   writeText('kpi-dsi-status', cover.status)
 
