@@ -163,6 +163,9 @@ export function ignoreDoublePress(target: Target): void {
 export function selectTab(bar: string, tab: string): void {
   for (const button of tabsOf(bar)) {
     const isSelected = button.dataset.tab === tab
+    // The tabs of a dialog share its body: the next must not begin where the last was scrolled to.
+    if (isSelected && button.ariaSelected !== 'true')
+      button.closest('.sheet')?.querySelector('.sheet-body')?.scrollTo(0, 0)
     button.ariaSelected = String(isSelected)
     for (const id of button.getAttribute('aria-controls')?.split(' ') ?? []) setShown(id, isSelected)
   }

@@ -1,6 +1,7 @@
 import { readdirSync } from 'node:fs'
 import { expect, inject } from 'vitest'
-import { kopi, openTill, sell, TILL, test, untilLoaded } from './support/fixture.js'
+import { act, chooseFromMenu } from './support/counter.js'
+import { kopi, openTill, owner, sell, TILL, test, untilLoaded } from './support/fixture.js'
 
 const BACKEND_REQUEST = /\/rest\/v1\//
 const LOADED_ON_FIRST_USE = ['barcode_decoder', 'xlsx', 'fmcg_catalog', 'realtime']
@@ -42,4 +43,24 @@ test('the till opened once starts on a network that never answers', async ({ ope
   await backend.primary.delay({}, 600_000)
   await openTill(page)
   expect(await sell(page, 'TRX-1', [kopi, 1])).toMatchObject({ success: true })
+})
+
+test('the cache is reset only while the till can be fetched again', async ({ openShop, errors }) => {
+  errors.allow(/ERR_INTERNET_DISCONNECTED/)
+  const page = await openShop({ user: owner })
+  // A worker that takes over deletes the caches that aren't its own.
+  await page.waitForFunction(() => navigator.serviceWorker.controller !== null)
+  await page.evaluate(async () => void (await caches.open('marker')))
+  const isKept = () => page.evaluate(() => caches.has('marker'))
+  await chooseFromMenu(page, 'Backup & Restore Data')
+
+  await page.context().setOffline(true)
+  await act(page, 'force-app-cache-reset')
+  await page.getByText('Cache tidak dihapus').waitFor()
+  expect(await isKept()).toBe(true)
+
+  await page.context().setOffline(false)
+  await Promise.all([page.waitForEvent('load'), act(page, 'force-app-cache-reset')])
+  await untilLoaded(page)
+  expect(await isKept()).toBe(false)
 })

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import {
+  answerConfirm,
   click,
   element,
   fieldValue,
@@ -40,7 +41,7 @@ async function inDialog(products = [kopi, gula, mie]) {
 
 test.each([
   ['percent', '10', '11', { autoDiscountEnabled: true, taxEnabled: true, taxLabel: 'PPN' }, '4.995'],
-  ['percent', '150', '0', { autoDiscountValue: 100, taxEnabled: false }, 'Rp 0'],
+  ['percent', '100', '0', { autoDiscountValue: 100, taxEnabled: false }, 'Rp 0'],
   ['fixed', '2500.6', '', { autoDiscountValue: 2501, autoDiscountLabel: 'Diskon Promo' }, '2.499'],
   ['fixed', '', '150', { autoDiscountEnabled: false, taxPercent: 100 }, '10.000'],
 ])('a %s discount of "%s" with a tax of "%s" is in force at once', async (type, value, tax, saved, total) => {
@@ -57,6 +58,25 @@ test.each([
   expect(pos.settings).toMatchObject(saved)
 })
 
+test('rupiah typed as a percentage give nothing away unasked', async () => {
+  await inDialog()
+  click('vel-dt-disc-enabled')
+  fill('vel-dt-disc-value', 5000)
+  action('save-vel-discount-tax')
+  expect(await answerConfirm('no')).toContain('Nilai 5.000 dengan tipe Persen')
+  click('vel-dt-tab-btn-item-promo')
+  fill(SELECT, kopi.id)
+  fill('vel-dt-promo-value', 2000)
+  action('save-vel-item-promo')
+  await answerConfirm('no')
+  expect(toPay()).toContain('5.000')
+
+  click('vel-dt-tab-btn-global')
+  action('save-vel-discount-tax')
+  await answerConfirm('yes')
+  await expect.poll(() => pos.settings.autoDiscountValue).toBe(100)
+})
+
 test('a promotion reaches the open cart, and leaves it when it is switched off', async () => {
   await inDialog()
   click('vel-dt-tab-btn-item-promo')
@@ -68,6 +88,9 @@ test('a promotion reaches the open cart, and leaves it when it is switched off',
 
   fill('vel-dt-promo-search', `${kopi.name} (${kopi.barcode})`)
   fill('vel-dt-promo-value', 12.5)
+  fill('vel-dt-promo-end', '2020-01-01')
+  action('save-vel-item-promo')
+  expect(toastText()).toBe('Tanggal akhir promo sudah lewat.')
   fill('vel-dt-promo-end', formatLocalIsoDate())
   failNextWrite()
   action('save-vel-item-promo')

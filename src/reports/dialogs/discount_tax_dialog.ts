@@ -5,6 +5,7 @@ import { toast } from '../../shell/notices/toast.js'
 import { isChecked, readNumber, readText, selectTab, writeFields } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
 import { saveSettings } from '../settings/save_settings.js'
+import { isDiscountMeant } from './discount_question.js'
 import { renderItemPromoTab } from './item_promo_dialog.js'
 
 export const DISCOUNT_TAX_DIALOG = 'vel-modal-discount-tax'
@@ -45,6 +46,7 @@ export async function saveDiscountTax(): Promise<void> {
     taxLabel: readText('vel-dt-tax-label'),
     taxMode: readText('vel-dt-tax-mode'),
   })
+  if (!(await isDiscountMeant(rules.autoDiscountType, readNumber('vel-dt-disc-value') ?? 0))) return
   const isSaved = await saveSettings({
     ...rules,
     autoDiscountEnabled: isChecked('vel-dt-disc-enabled') && rules.autoDiscountValue > 0,

@@ -1,4 +1,5 @@
 import {
+  formatLocalIsoDate,
   normalizeProductRecord,
   type ProductRecord,
   readDiscountType,
@@ -19,6 +20,7 @@ import {
 } from '../../shell/page_elements.js'
 import { posStore } from '../../store/live/cart_store.js'
 import { pos } from '../../store/state/pos.js'
+import { isDiscountMeant } from './discount_question.js'
 import { productChoices, promoList } from './item_promo_markup.js'
 
 type Promotion = Pick<ProductRecord, 'promoDiscountType' | 'promoDiscountValue' | 'promoEndDate'>
@@ -44,14 +46,16 @@ export async function saveItemPromo(): Promise<void> {
   const [productId, value] = [readText(SELECT), readNumber('vel-dt-promo-value') ?? 0]
   if (!productId) return warn('Pilih produk terlebih dahulu.', SELECT)
   if (value <= 0) return warn('Masukkan nilai diskon yang valid (> 0).', 'vel-dt-promo-value')
+  const [type, endDate] = [readDiscountType(readText('vel-dt-promo-type')), readText('vel-dt-promo-end')]
+  if (endDate && endDate < formatLocalIsoDate()) return warn('Tanggal akhir promo sudah lewat.', 'vel-dt-promo-end')
+  if (!(await isDiscountMeant(type, value))) return
   const product = productById(productId)
   if (!product) return refuse('Produk tidak ditemukan.')
 
-  const type = readDiscountType(readText('vel-dt-promo-type'))
   const isSaved = await setPromotion([product], {
     promoDiscountType: type,
     promoDiscountValue: readDiscountValue(type, value),
-    promoEndDate: readText('vel-dt-promo-end'),
+    promoEndDate: endDate,
   })
   if (!isSaved) return
   writeFields({ 'vel-dt-promo-value': '', 'vel-dt-promo-search': '' })

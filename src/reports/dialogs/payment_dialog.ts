@@ -63,7 +63,8 @@ export async function takeChosenQris(event: Event): Promise<void> {
   const file = takeChosenFile(event)
   const picture = file && (await storablePicture(file))
   if (!picture) return
-  heldQris.picture = picture
+  // The former code would go on printing, and lead the money to the former account.
+  Object.assign(heldQris, { picture, payload: null })
   showPreview(picture)
 
   const payload = await decodeQrisFromImageSource(file)
@@ -95,7 +96,7 @@ export async function executeSaveQris(): Promise<void> {
     qrisMerchantName: typedMerchantName() || FALLBACK_STORE_NAME,
     qrisNmid: readText('vel-qris-nmid'),
     // Only a new picture chooses the mode: a change of the bank must not switch a payment gateway off.
-    ...(picture && isNewPicture && { qrisStaticImageUrl: picture, qrisMode: 'STATIC' }),
+    ...(picture && isNewPicture && { qrisStaticImageUrl: picture, qrisMode: 'STATIC', qrisString: '' }),
     ...(payload && { qrisString: payload }),
     bankName: readText('vel-edc-bank-name') || DEFAULT_BANK,
     bankAccountNumber: readText('vel-edc-bank-acc'),

@@ -57,7 +57,7 @@ describe('the store profile', () => {
     action('save-vel-profile')
     await expect.poll(toastText).toBe('🏪 Profil Toko & Struk Berhasil Disimpan!')
     const names = [textOf('top-header-store-name'), fieldValue('setting-store-name'), getStoreAccount()?.clientName]
-    expect(names).toEqual(Array(3).fill('Toko <Maju>'))
+    expect(names).toEqual(['TOKO <MAJU>', 'Toko <Maju>', 'Toko <Maju>'])
     expect(fieldValue('setting-bank-account-no')).toBe('belum disimpan')
     await reloadShop()
     expect(widget.getProfile()).toMatchObject({ storeName: 'Toko <Maju>', storeTagline: '', storePhone: '0822-11' })
@@ -114,8 +114,8 @@ describe('QRIS, bank account and EDC', () => {
     expect(pos.settings).toMatchObject({ bankName: 'BCA', edcBanks: ['BCA', 'Mandiri', 'BNI', 'BSI'] })
   })
 
-  test('a picture without a code is saved all the same, and no EDC bank leaves the list', async () => {
-    await inDialog('vel-modal-qris', { edcBanks: ['mandiri'] })
+  test('a picture without a code ends the former code, and no EDC bank leaves the list', async () => {
+    await inDialog('vel-modal-qris', { edcBanks: ['mandiri'], qrisString: QRIS_PAYLOAD })
     chooseFile('vel-qris-file-input', await pictureFile(80, 80))
     await expect.poll(toastText).toBe('📷 Gambar QRIS dimuat! Klik Simpan QRIS.')
     click('tab-vel-pay-edc')
@@ -123,6 +123,7 @@ describe('QRIS, bank account and EDC', () => {
     await save()
     expect(pos.settings).toMatchObject({
       edcBanks: ['mandiri'],
+      qrisString: '',
       qrisStaticImageUrl: expect.stringMatching(/^data:image\/png/),
     })
   })

@@ -70,7 +70,7 @@ function showRelease({ appName, appVersion, devName, architecture, releaseNotes 
   writeText('about-display-dev-name', devName)
   writeText(optional('mockup-about-dev'), devName)
   writeText('mockup-about-arch', architecture)
-  writeText('update-badge-status-modal', 'Versi Terkini')
+  if (!appUpdaterService.latestUpdateInfo) writeText('update-badge-status-modal', 'Versi Terkini')
 
   const lines = releaseNoteLines(releaseNotes)
   if (lines.length === 0) return

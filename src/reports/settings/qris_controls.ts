@@ -35,8 +35,8 @@ export async function handleQrisImageUpload(event: Event): Promise<void> {
 
   const { qrisString, merchantName, nmid } = parseEmvCoQris(await decodeQrisFromImageSource(file))
   if (readText(PICTURE_FIELD) !== picture) return
-  if (!qrisString) return toast('Gambar QRIS berhasil diunggah!')
   upload = { picture, reading: { qrisString, ...(nmid && { qrisNmid: nmid }) } }
+  if (!qrisString) return toast('Gambar QRIS berhasil diunggah!')
   if (merchantName) writeFields({ 'setting-qris-merchant-name': merchantName })
   toast('Gambar & Kode QRIS berhasil dibaca otomatis!')
 }

@@ -63,7 +63,7 @@ test('what is saved is in force at once, and after a power cut', async () => {
 
     expect(pos.settings).toMatchObject(expected)
     expect(getStoreAccount()).toMatchObject({ ...ACCOUNT, clientName: 'Toko Maju' })
-    expect(textOf('top-header-store-name')).toBe('Toko Maju')
+    expect(textOf('top-header-store-name')).toBe('TOKO MAJU')
     expect(textOf('badge-status-sec-store')).toBe('Toko Maju • 58mm')
     expect(fieldValue('setting-helpdesk-wa')).toBe('628571122334')
     const started = vi.spyOn(OscillatorNode.prototype, 'start')

@@ -8,6 +8,9 @@ export { isOverlay, onOverlayHidden, topmostOverlay } from './overlay_stack.js'
 /** The ways to close a dialog besides its own controls: a click beside it, the back button, Escape. */
 export type ClosedBy = 'backdrop' | 'back' | 'escape'
 
+/** The dialogs of the menu, which Escape closes all together. */
+export const BACK_OFFICE_DIALOGS = ':is([id^="vel-modal-"], #mockup-about-modal)'
+
 const preparations = new Map<string, Set<() => unknown>>()
 
 /** Runs each time that `openModal` has shown the overlay. */
@@ -71,7 +74,7 @@ export function dismissOverlay(overlay: HTMLElement, by: ClosedBy): boolean {
 function mayClose(overlay: HTMLElement, by: ClosedBy): boolean {
   const { locked, guard, keptOpenOn } = overlay.dataset
   if (locked === 'true' || guard === 'gate' || keptOpenOn === by || awaitsSignIn(overlay)) return false
-  return by !== 'escape' || overlay.classList.contains('modal-backdrop')
+  return by !== 'escape' || overlay.matches(`.modal-backdrop, :not(${BACK_OFFICE_DIALOGS})`)
 }
 
 function hide(modal: HTMLElement | null): void {

@@ -1,3 +1,4 @@
+import { isShown } from '../dialogs/overlays.js'
 import { focusField, readText } from '../page_elements.js'
 import {
   always,
@@ -154,6 +155,11 @@ export const enterRows = {
   'request-forgot-pin-email-otp': run('requestForgotPinEmailOtp'),
   'submit-google-complete-signup': run('submitGoogleCompleteSignup'),
   'submit-reset-pin-with-otp': run('submitResetPinWithOtp'),
+  'submit-sync-guard-pin': (_element, event) => {
+    event.preventDefault()
+    if (isShown('btn-sync-guard-emergency')) callGlobalHandler('handleForceLogoutStoreAccount')
+    else callGlobalHandler('handleSyncGuardPrimaryAction')
+  },
   'search-vel-transaction-retur': run('searchVelTransactionForRetur'),
   'focus-select-lpb-hpp': (_element, event) => {
     event.preventDefault()

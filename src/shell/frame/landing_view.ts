@@ -1,5 +1,5 @@
 import { callGlobal } from '../../globals.js'
-import { closeModal, isOverlay } from '../dialogs/overlays.js'
+import { BACK_OFFICE_DIALOGS, closeModal, isOverlay } from '../dialogs/overlays.js'
 import { optional } from '../page_elements.js'
 import { switchTab } from './tabs.js'
 
@@ -13,7 +13,7 @@ export function ensurePosLandingView(): void {
 
 /** False when no back-office dialog was open. */
 export function closeBackOfficeDialogs(): boolean {
-  const shown = document.querySelectorAll('[id^="vel-modal-"]:not(.hidden), #mockup-about-modal:not(.hidden)')
+  const shown = document.querySelectorAll(`${BACK_OFFICE_DIALOGS}:not(.hidden)`)
   // Titles and tabs inside a dialog have ids that begin like its own.
   const dialogs = [...shown].filter(isOverlay)
   if (dialogs.length === 0) return false

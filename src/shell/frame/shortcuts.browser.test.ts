@@ -80,6 +80,9 @@ describe('Escape', () => {
     ['vel-modal-receipts', 'modal-receipt'],
     ['vel-modal-profile', 'vel-profile-receipt-preview'],
     ['modal-checkout', 'modal-supervisor-auth'],
+    ['vel-modal-lpb', 'modal-store-sync-guard'],
+    ['vel-drawer-backdrop', 'modal-store-account-info'],
+    ['vel-drawer-backdrop', 'quick-update-modal'],
   ])('leaves %s and closes %s over it', async (beneath, top) => {
     openModal(beneath)
     openModal(top)

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { answerConfirm, element, mountPage, toastText } from '../../../test/support/page.js'
+import { answerConfirm, element, mountPage, textOf, toastText } from '../../../test/support/page.js'
 import { testShop } from '../../../test/support/shop.js'
 import { isModalDialogOpen, showAppConfirmDialog } from '../dialogs/confirm_dialog.js'
 import { openModal } from '../dialogs/overlays.js'
@@ -47,6 +47,13 @@ test('shows only the newest message, as text', () => {
   expect(host().childElementCount).toBe(1)
   expect(host().querySelector('p')?.textContent).toBe('<b>baru</b>')
   expect(host().matches(':popover-open')).toBe(true)
+})
+
+test('shows one sign, and a long message to its end', () => {
+  const text = 'Master Produk "Kopi Bubuk Asli Lampung" berhasil ditambahkan! (Stok awal 0, masuk via LPB)'
+  showToast(`✅ ${text}`)
+  const { scrollHeight, clientHeight } = element('.toast p')
+  expect([textOf('.toast p'), scrollHeight]).toEqual([text, clientHeight])
 })
 
 test('a newer message outlives the time of the one it replaced', () => {

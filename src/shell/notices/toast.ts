@@ -1,9 +1,12 @@
-import { renderSafeHtml, safeHtml } from '../../domain/index.js'
+import { renderSafeHtml, type SafeHtml, safeHtml } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
 
 export type ToastType = 'success' | 'error' | 'warning' | 'info'
 
 const SIGNS: Readonly<Record<ToastType, string>> = { success: '✓', error: '✕', warning: '⚠️', info: 'ℹ️' }
+
+/** Many texts begin with a sign of their own, which would stand beside the toast's. */
+const OWN_SIGN = /^[✅❌⚠ℹ]\uFE0F?\s*/u
 
 const HOST_ID = 'toast-container'
 const LEAVING_MS = 200
@@ -38,7 +41,7 @@ export function drawToast(host: HTMLElement, message: unknown, type: string, dur
   notice.role = known === 'error' ? 'alert' : 'status'
   renderSafeHtml(
     notice,
-    safeHtml`<span class="toast-sign" aria-hidden="true">${SIGNS[known]}</span><p>${message}</p>
+    safeHtml`<span class="toast-sign" aria-hidden="true">${SIGNS[known]}</span><p>${withoutSecondSign(message)}</p>
       <button type="button" aria-label="Tutup Notifikasi" title="Tutup">✕</button>`,
   )
   host.replaceChildren(notice)
@@ -92,6 +95,11 @@ export function installAlertToastOverride(): void {
 export function alertType(text: string): ToastType {
   if (/❌|gagal|salah|error/i.test(text)) return 'error'
   return /✅|🎉|berhasil/iu.test(text) ? 'success' : 'warning'
+}
+
+function withoutSecondSign(message: unknown): SafeHtml {
+  const sign = typeof message === 'string' && OWN_SIGN.exec(message)?.[0]
+  return sign ? safeHtml`<span class="hidden">${sign}</span>${message.slice(sign.length)}` : safeHtml`${message}`
 }
 
 function isToastType(type: string): type is ToastType {

@@ -2,7 +2,7 @@ import { attempt } from '../../attempt.js'
 import { lookup } from '../../globals.js'
 import { isNativeApp } from '../device/device.js'
 import { toast } from '../notices/toast.js'
-import { optional, setShown } from '../page_elements.js'
+import { optional, setShown, warn } from '../page_elements.js'
 
 /** A browser's offer to install the page. */
 interface InstallPromptEvent extends Event {
@@ -23,6 +23,9 @@ const IOS_STEPS = `📱 Cara Instal di iPhone / iPad:
 
 const INSTALL_STEPS = `📱 Cara Instal Aplikasi:
 Buka menu browser (ikon titik tiga ⋮ di kanan atas) lalu pilih menu 'Instal Aplikasi' atau 'Tambahkan ke Layar Utama'.`
+
+const NO_SERVER = 'Server tidak terjangkau. Cache tidak dihapus agar kasir tetap bisa dibuka tanpa internet.'
+const SERVER_PATIENCE_MS = 10_000
 
 /** Installing the page as an app, and its offline copy. */
 // biome-ignore lint/complexity/noStaticOnlyClass: embedders know it as a class
@@ -47,11 +50,14 @@ function startPwa(): void {
     PwaService.deferredPrompt = null
   })
   if (!navigator.serviceWorker) return
-  // The Android app brings its own copy of the pages.
-  const isInApp = isNativeApp() || !location.protocol.startsWith('http')
-  const prepare = isInApp ? clearWebViewCaches : registerWorker
+  const prepare = isInApp() ? clearWebViewCaches : registerWorker
   if (document.readyState === 'complete') void prepare()
   else window.addEventListener('load', prepare, { once: true })
+}
+
+/** The Android app brings its own copy of the pages. */
+function isInApp(): boolean {
+  return isNativeApp() || !location.protocol.startsWith('http')
 }
 
 function clearWebViewCaches(): Promise<void> {
@@ -63,9 +69,20 @@ function clearWebViewCaches(): Promise<void> {
 
 async function forceAppCacheReset(): Promise<void> {
   void attempt('[PwaService]', () => toast('Membersihkan cache aplikasi dan memuat ulang...', 'info'))
+  // Without its copy and without its server, the till wouldn't open again.
+  if (!isInApp() && !(await isServerThere())) return warn(NO_SERVER)
   await attempt('[PwaService] Gagal unregister service worker:', unregisterWorkers)
   await attempt('[PwaService] Gagal menghapus CacheStorage:', deleteCaches)
   location.reload()
+}
+
+async function isServerThere(): Promise<boolean> {
+  try {
+    const signal = AbortSignal.timeout(SERVER_PATIENCE_MS)
+    return (await fetch('./', { method: 'HEAD', cache: 'no-store', signal })).ok
+  } catch {
+    return false
+  }
 }
 
 async function triggerInstall(): Promise<void> {

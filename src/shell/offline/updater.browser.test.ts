@@ -29,6 +29,7 @@ test('a newer build shows the button in the header and fills its dialog', async 
   expect(isShown('header-update-btn')).toBe(true)
   expect(document.getElementById('quick-update-ver-label')?.textContent).toContain('v1.7.0')
   expect(document.getElementById('quick-update-changelog')?.textContent).toContain('<b>Rapi</b>')
+  expect(document.getElementById('update-badge-status-modal')?.textContent).toBe('Pembaruan Tersedia')
   expect(showToast).not.toHaveBeenCalled()
 })
 

@@ -2,7 +2,7 @@ import { APP_CONFIG, deployment, joinSafeHtml, safeHtml } from '../../domain/ind
 import { isNativeApp } from '../device/device.js'
 import type { FileBridge } from '../files/download_file.js'
 import { toast } from '../notices/toast.js'
-import { optional, renderInto, setShown, writeText } from '../page_elements.js'
+import { optional, renderInto, setShown, setTone, writeText } from '../page_elements.js'
 import { type AppUpdateInfo, readUpdateInfo } from './update_info.js'
 
 /** The updater of the Android app. Each app has what its age and edition give it. */
@@ -127,6 +127,10 @@ export class AppUpdaterService {
 
   updateHeaderBadge(isVisible: boolean): void {
     setShown(optional('header-update-btn'), isVisible)
+    for (const badge of document.querySelectorAll<HTMLElement>('[id^="update-badge-status-"]')) {
+      writeText(badge, isVisible ? 'Pembaruan Tersedia' : 'Versi Terkini')
+      setTone(badge, isVisible ? 'warn' : 'ok')
+    }
   }
 
   openQuickUpdateModal(): void {

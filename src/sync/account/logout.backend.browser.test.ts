@@ -1,6 +1,16 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { userEvent } from 'vitest/browser'
 import { TEST_STORE, testBackend } from '../../../test/support/backend.js'
-import { answerConfirm, click, fill, isVisible, mountPage, textOf, toastText } from '../../../test/support/page.js'
+import {
+  answerConfirm,
+  click,
+  fieldValue,
+  fill,
+  isVisible,
+  mountPage,
+  textOf,
+  toastText,
+} from '../../../test/support/page.js'
 import { storedPin } from '../../../test/support/pins.js'
 import { cashier, reloadShop, stored, storeHead, testShop } from '../../../test/support/shop.js'
 import { pinDigest, STORAGE_KEYS } from '../../domain/index.js'
@@ -82,6 +92,15 @@ test('after the PIN was changed elsewhere, the new one renews the session and th
   expect(await answerConfirm('no')).toContain('Apakah Anda yakin ingin keluar')
   expect(await backend.primary.rows('transactions')).toHaveLength(1)
   expect([getStoreAccount()?.pin, pos.settings.supervisorPin]).toEqual([storedPin('975310'), storedPin('975310')])
+})
+
+test('Enter asks for the forced logout, and a no leaves neither the PIN nor a loss', async () => {
+  await logoutStoreAccount()
+  click('btn-sync-guard-toggle-emergency')
+  await userEvent.keyboard(`${TEST_STORE.pin}{Enter}`)
+  expect(await answerConfirm('no')).toContain('DIHAPUS PERMANEN')
+  expect(fieldValue('sync-guard-pin-input')).toBe('')
+  await expectNothingLost()
 })
 
 test("guest settings that a slow tab has saved over a sign-in don't rename the store", () => {

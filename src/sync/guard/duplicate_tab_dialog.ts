@@ -19,6 +19,7 @@ export const duplicateTabDialog: DuplicateTabDialog = {
     writeFields({ 'sq-owner-pin-input': '' })
     showMessage('sq-pin-error-msg', '')
     openModal(DIALOG)
+    focusField('sq-owner-pin-input')
   },
 
   hide() {

@@ -122,8 +122,10 @@ export async function handleForceLogoutStoreAccount(): Promise<void> {
   let pin = readText(PIN_FIELD)
   if (pin.length < SHORTEST_PIN) pin = prompt('Masukkan PIN OWNER untuk konfirmasi Paksa Logout Darurat:')?.trim() ?? ''
   if (pin.length < SHORTEST_PIN) return askForPin('Masukkan PIN Owner (minimal 4 digit) untuk melanjutkan.')
-  if (await forceLogoutStoreAccountWithOwnerPin(pin)) return
-  setSyncGuardStatus('Paksa logout dibatalkan atau PIN Owner tidak cocok.', 'bad')
+  // An owner who thinks better of it must not leave the PIN standing in the field.
+  writeFields({ [PIN_FIELD]: '' })
+  if (!(await forceLogoutStoreAccountWithOwnerPin(pin)))
+    askForPin('Paksa logout dibatalkan atau PIN Owner tidak cocok.')
 }
 
 export function applySyncGuardModeUi(mode: SyncGuardMode): void {

@@ -69,7 +69,7 @@ export const GUIDE_SECTIONS: readonly GuideSection[] = [
       },
       {
         title: 'Master produk',
-        text: 'Menu VEL → Katalog & Stok Fisik memuat semua produk dengan harga A, B, dan C. Tambahkan produk baru di tab Tambah produk, atau banyak sekaligus lewat Impor & Cloud.',
+        text: 'Menu VEL → Katalog & Stok Fisik memuat semua produk dengan harga A, B, dan C. Tambahkan produk baru di tab Tambah produk, atau banyak sekaligus lewat Impor & Cloud. Stok produk baru masih 0: isi lewat Penerimaan Barang (LPB) agar bisa dijual.',
       },
       {
         title: 'Label harga dan stiker barcode',

@@ -34,6 +34,7 @@ const pin = safeHtml`<div id="sync-guard-pin-wrap" class="hidden">${pinField({
   id: 'sync-guard-pin-input',
   label: safeHtml`<span id="sync-guard-pin-label">PIN Toko</span>`,
   placeholder: 'Masukkan PIN...',
+  enter: 'submit-sync-guard-pin',
 })}</div>`
 
 export const syncGuardDialog = dialog({
