@@ -16,6 +16,7 @@ export {
   formatDateIndonesian,
   formatDateIso,
   formatDateIsoLocal,
+  formatDayAndTime,
   formatDottedTime,
   formatDottedTimeWithSeconds,
   formatLocalIsoDate,

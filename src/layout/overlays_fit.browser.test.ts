@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { joinSafeHtml, renderSafeHtml } from '../domain/index.js'
+import { byId } from '../shell/page_elements.js'
 import { APP_LAYOUT_SAFE_HTML } from './app_layout.js'
 import { authModalsSafeHtml } from './templates/modals_auth.js'
 import { posModalsSafeHtml } from './templates/modals_pos.js'
@@ -38,6 +39,18 @@ test.each([
   }
   expect(faults).toEqual([])
 })
+
+test.each(['vel-modal-expense', 'vel-modal-cashdrop', 'vel-modal-retur'])(
+  'the form of %s needs no scrolling on a low screen',
+  async (id) => {
+    await page.viewport(1024, 600)
+    const overlay = byId(id)
+    overlay.classList.remove('hidden')
+    const unseen = visible(overlay, '.sheet-body').map(({ scrollHeight, clientHeight }) => scrollHeight - clientHeight)
+    overlay.classList.add('hidden')
+    expect(unseen).toEqual([0])
+  },
+)
 
 function lastAnswerOutOfReach(overlay: HTMLElement): string[] {
   const answer = visible(overlay, '.sheet-footer :is(a, button)').at(-1)

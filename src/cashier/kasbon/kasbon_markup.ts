@@ -1,4 +1,5 @@
 import {
+  formatDayAndTime,
   formatRupiah,
   groupThousands,
   joinSafeHtml,
@@ -42,7 +43,7 @@ function renderKasbonCard({ debt, balance }: Account, selectedId: string | null)
     <dl>
       ${figure('Tagihan', formatRupiah(balance.principal))}
       ${figure(balance.dpAmount > 0 ? 'Terbayar (incl. DP)' : 'Terbayar', formatRupiah(balance.paidTotal))}
-      ${figure('Tempo', debt.dueDate ?? '-', balance.isOverdue ? 'bad' : 'plain')}
+      ${figure('Tempo', formatDayAndTime(debt.dueDate ?? '-'), balance.isOverdue ? 'bad' : 'plain')}
     </dl>
     ${debt.note ? notice(debt.note) : ''}
     ${group(

@@ -3,6 +3,7 @@ import {
   formatDateIndonesian,
   formatDateIso,
   formatDateIsoLocal,
+  formatDayAndTime,
   formatDottedTime,
   formatDottedTimeWithSeconds,
   formatNumericDate,
@@ -39,6 +40,10 @@ test.each([
   [formatDottedTime(SMALL_HOURS), '02.30'],
   [formatDottedTimeWithSeconds(SMALL_HOURS), '02.30.15'],
   [formatShortDate(new Date(2026, 7, 5)), '5 Agu 2026'],
+  [formatDayAndTime('2026-08-05', '02:30:15'), '5 Agu 2026, 02.30'],
+  [formatDayAndTime('2026-08-05'), '5 Agu 2026'],
+  [formatDayAndTime('05/08/2026', 'pagi'), '05/08/2026, pagi'],
+  [formatDayAndTime('', '14.05'), '14.05'],
   [formatNumericDate(SMALL_HOURS), '6/7/2026'],
 ])('formats %s', (text, expected) => {
   expect(text).toBe(expected)

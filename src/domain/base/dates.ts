@@ -69,6 +69,13 @@ export function formatShortDate(value?: DateLike): string {
   return isValid(date) ? `${date.getDate()} ${MONTHS[date.getMonth()]?.slice(0, 3)} ${date.getFullYear()}` : '-'
 }
 
+/** "5 Des 2026, 14.05" from a record's own day and time, however these were written. Either may be missing. */
+export function formatDayAndTime(day: string, time = ''): string {
+  const midnight = localMidnight(day)
+  const clock = time.replace(/^(\d\d)[:.](\d\d)(?:[:.]\d\d)?$/, '$1.$2')
+  return [Number.isNaN(midnight) ? day : formatShortDate(midnight), clock].filter(Boolean).join(', ')
+}
+
 /** "5/12/2026" */
 export function formatNumericDate(value?: DateLike): string {
   const date = toDate(value)

@@ -1,7 +1,7 @@
 import {
+  formatDayAndTime,
   formatLocalIsoDate,
   formatRupiah,
-  formatShortDate,
   formatTimeIso,
   kindOfPayment,
   normalizeRecordDate,
@@ -49,6 +49,5 @@ function methodBadge(method: string): SafeHtml {
 function momentOf({ time, createdAt, date }: TransactionRecord): string {
   const clock = time || (createdAt && formatTimeIso(createdAt).slice(0, 5))
   const day = normalizeRecordDate(date, createdAt)
-  if (!clock) return date
-  return day && day !== formatLocalIsoDate() ? `${formatShortDate(`${day}T12:00`)}, ${clock}` : clock
+  return formatDayAndTime(clock && day === formatLocalIsoDate() ? '' : day, clock)
 }

@@ -5,7 +5,7 @@ import { updateLiveClock } from './clock.js'
 import { handleExitApp, openExitModal, reopenCashierSession } from './exit.js'
 import { ensurePosLandingView } from './landing_view.js'
 import { ScannerInput } from './scanner_input.js'
-import { areKeysOff, runShortcut } from './shortcuts.js'
+import { areKeysOff, offerSignIn, runShortcut } from './shortcuts.js'
 import { comesFromOwnerPage, dismissSplashScreen } from './splash.js'
 import { switchTab } from './tabs.js'
 import {
@@ -67,7 +67,8 @@ export class NavigationRouterService {
     if (this.isShortcutsInitialized) return
     this.isShortcutsInitialized = true
     window.addEventListener('keydown', (event) => {
-      if (!areKeysOff() && !runShortcut(event, syncNow)) this.#scanner.readKey(event)
+      if (areKeysOff()) offerSignIn(event)
+      else if (!runShortcut(event, syncNow)) this.#scanner.readKey(event)
     })
     this.setupBarcodeSearchInputListeners()
     this.setupScannerTestInputListeners()

@@ -72,6 +72,13 @@ test.each([
   expect(isVisible('vel-modal-lpb')).toBe(false)
 })
 
+test('F12 opens the sign-in, as the pay button says while nobody is signed in', async () => {
+  await shop.pos.saveCurrentUser(null)
+  press('F12')
+  expect(isVisible('modal-employee-login')).toBe(true)
+  expect(press('F12').defaultPrevented).toBe(false)
+})
+
 describe('Escape', () => {
   test.each([
     ['vel-modal-lpb', 'modal-supervisor-auth'],

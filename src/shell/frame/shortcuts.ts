@@ -30,6 +30,13 @@ export function areKeysOff(): boolean {
   return !isAnyoneSignedIn() || isGateShown()
 }
 
+/** While nobody is signed in, the pay button is the way in, and still names its key. */
+export function offerSignIn(event: KeyboardEvent): void {
+  if (event.key !== 'F12' || isTillCovered()) return
+  event.preventDefault()
+  pay()
+}
+
 /** Runs what the key stands for, whatever has the focus. False when it is an ordinary key. */
 export function runShortcut(event: KeyboardEvent, syncNow?: Action): boolean {
   // Some keyboards send another value from the key's usual place.

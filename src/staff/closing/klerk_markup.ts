@@ -1,4 +1,11 @@
-import { formatRupiah, joinSafeHtml, type KlerkRecord, type SafeHtml, safeHtml } from '../../domain/index.js'
+import {
+  formatDayAndTime,
+  formatRupiah,
+  joinSafeHtml,
+  type KlerkRecord,
+  type SafeHtml,
+  safeHtml,
+} from '../../domain/index.js'
 import { iconButton } from '../../markup/controls.js'
 import { mask, maskedMoney } from '../../markup/masked_money.js'
 import { badge, emptyState, item } from '../../markup/records.js'
@@ -23,7 +30,7 @@ function closingCard(closing: KlerkRecord): SafeHtml {
   return item({
     title: safeHtml`<span class="document-id">${closing.id}</span> ${badge(status, { tone })}`,
     lines: [
-      joinFilled(' · ', closedAt(closing), whoseShift(closing)),
+      joinFilled(closedAt(closing), whoseShift(closing)),
       safeHtml`${measure} · <span class="unbroken">Setoran ${formatRupiah(closing.physicalCash)}</span>
         <span class="unbroken" data-tone="${tone}">(${amount})</span>`,
     ],
@@ -35,7 +42,7 @@ function closingReportRow(closing: KlerkRecord, showsMoney: boolean): SafeHtml {
   const { status, amount, tone } = verdictOn(closing.variance)
   return safeHtml`<tr>
     <td class="document-id">${closing.id}</td>
-    <td class="unbroken">${closing.date}<br />${closing.time}</td>
+    <td class="unbroken">${closedAt(closing)}</td>
     <td>${closing.cashierName}<br /><small class="unbroken">${closing.cashierNik} · ${closing.shift}</small></td>
     <td data-figure>${maskedMoney(closing.initialCash, showsMoney)}</td>
     <td data-figure>${maskedMoney(closing.expectedCash, showsMoney)}</td>
@@ -55,13 +62,13 @@ function reprintButton({ id }: KlerkRecord): SafeHtml {
 }
 
 function closedAt({ date, time }: KlerkRecord): string {
-  return joinFilled(', ', date, time)
+  return formatDayAndTime(date, time)
 }
 
 function whoseShift({ cashierNik, cashierName, shift }: KlerkRecord): string {
-  return joinFilled(' · ', cashierNik, cashierName || 'Kasir', shift || 'Shift 1')
+  return joinFilled(cashierNik, cashierName || 'Kasir', shift || 'Shift 1')
 }
 
-function joinFilled(separator: string, ...parts: string[]): string {
-  return parts.filter(Boolean).join(separator)
+function joinFilled(...parts: string[]): string {
+  return parts.filter(Boolean).join(' · ')
 }

@@ -2,6 +2,7 @@ import {
   type AttendanceRecord,
   deployment,
   type EmployeeRecord,
+  formatDayAndTime,
   isOwner,
   joinSafeHtml,
   normalizeShiftLabel,
@@ -78,14 +79,7 @@ function employeeRow({ nik, name, role, shift, canVoid, canRetur, canStockOpname
 function attendanceRow({ date, time, nik, name, role, shift }: AttendanceRecord): SafeHtml {
   const tone = shift.includes('2') ? 'warn' : shift.includes('3') ? 'info' : 'plain'
   const shiftBadge = badge(normalizeShiftLabel(shift), { tone })
-  return row(
-    safeHtml`${date} <small>${time}</small>`,
-    nik,
-    name,
-    roleBadge(role),
-    shiftBadge,
-    badge('Hadir', { tone: 'ok' }),
-  )
+  return row(formatDayAndTime(date, time), nik, name, roleBadge(role), shiftBadge, badge('Hadir', { tone: 'ok' }))
 }
 
 function roleBadge(role: string): SafeHtml {

@@ -1,6 +1,7 @@
 import {
   type ExpenseRecord,
   type ExpenseSummary,
+  formatDayAndTime,
   formatRupiah,
   isVoidedRecord,
   joinSafeHtml,
@@ -28,7 +29,7 @@ function expenseCard(expense: ExpenseRecord): SafeHtml {
   const { id, category, note, date, time, approver } = expense
   const source = badge(SOURCE_LABELS[expense.source])
   const amount = `-${formatRupiah(expense.amount)}`
-  const lines = [note || '-', `${date} ${time} · Disahkan: ${approver}`]
+  const lines = [note || '-', `${formatDayAndTime(date, time)} · Disahkan: ${approver}`]
   if (isVoidedRecord(expense)) {
     return item({
       title: safeHtml`<s>${category}</s> ${source} ${badge('DIBATALKAN', { tone: 'bad' })}`,

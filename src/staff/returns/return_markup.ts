@@ -1,4 +1,5 @@
 import {
+  formatDayAndTime,
   formatRupiah,
   joinSafeHtml,
   type ReturnRecord,
@@ -92,7 +93,7 @@ function saleLine(line: TransactionLine, index: number, earlier: readonly Return
 function historyRow(record: ReturnRecord): SafeHtml {
   return safeHtml`<tr>
     <td class="document-id">${record.id}</td>
-    <td><span class="unbroken">${record.date}</span> ${record.time}</td>
+    <td class="unbroken">${formatDayAndTime(record.date, record.time)}</td>
     <td class="document-id">${originalSale(record)}</td>
     <td data-figure>-${formatRupiah(record.totalRefund)}</td>
     <td>${reprintButton(record)}</td>
@@ -103,7 +104,7 @@ function reportRow(record: ReturnRecord, showsMoney: boolean): SafeHtml {
   return safeHtml`<tr>
     <td class="document-id">${record.id}</td>
     <td class="document-id">${originalSale(record)}</td>
-    <td><span class="unbroken">${record.date}</span> ${record.time}</td>
+    <td class="unbroken">${formatDayAndTime(record.date, record.time)}</td>
     <td>${record.reason || '-'}</td>
     <td data-figure>${showsMoney ? '-' : ''}${maskedMoney(record.totalRefund, showsMoney)}</td>
     <td>${badge(refundRoad(record))}</td>
