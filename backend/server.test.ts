@@ -126,6 +126,13 @@ test('without a named account Google sign-in asks for one, and for the code in t
   expect((await choose('123456')).has('google_ticket')).toBe(true)
 })
 
+test('a wrong code leaves the typed address standing, as text', async () => {
+  const query = new URLSearchParams({ origin: anon.url, return_path: '/' })
+  const body = new URLSearchParams({ code: '000000', email: '"><b>@mail.example' })
+  const page = await (await fetch(`${anon.url}/api/auth/google/start?${query}`, { method: 'POST', body })).text()
+  expect(page).toContain('name="email" value="&#34;>&#60;b>@mail.example"')
+})
+
 test('a ticket goes to pages on this machine only', async () => {
   await anon.send('POST /__test/google', { email: EMAIL, name: '' })
   expect((await comeBackFromGoogle('https://jahat.example')).size).toBe(0)

@@ -36,18 +36,18 @@ export class GoogleSignIn {
     private readonly secret: Uint8Array,
   ) {}
 
-  async start(query: URLSearchParams, wasRefused = false): Promise<Reply> {
+  async start(query: URLSearchParams, refused?: URLSearchParams): Promise<Reply> {
     const page = returnAddress(query)
     if (!page) return failure(400, 'Alamat kembali tidak dikenal.')
     if (this.account) return this.comeBack(page, this.account)
-    return googleAccountPage(this.codes.send('Google', { action: 'GOOGLE_SIGN_IN' }).challenge, wasRefused)
+    return googleAccountPage(this.codes.send('Google', { action: 'GOOGLE_SIGN_IN' }).challenge, refused)
   }
 
   async chooseAccount(query: URLSearchParams, form: URLSearchParams): Promise<Reply> {
     const page = returnAddress(query)
     const email = asText(form.get('email'))
     const purpose = this.codes.redeem(asText(form.get('challenge')), asText(form.get('code')))
-    if (!page || !email || purpose?.action !== 'GOOGLE_SIGN_IN') return this.start(query, true)
+    if (!page || !email || purpose?.action !== 'GOOGLE_SIGN_IN') return this.start(query, form)
     return this.comeBack(page, { email, name: asText(form.get('name')) })
   }
 
