@@ -1,7 +1,8 @@
 import { readFile } from 'node:fs/promises'
 import { expect } from 'vitest'
 import { pinDigest, STORAGE_KEYS } from '../../src/domain/index.js'
-import { approve, openShift, signIn } from './support/counter.js'
+import { VAULT_DB_NAME } from '../../src/store/disk/schema.js'
+import { approve, openShift, signIn, untilAllIsSent } from './support/counter.js'
 import { cashier, everythingOn, inPage, kopi, openTill, owner, storeHead, test } from './support/fixture.js'
 import { openOwnerPage, signInAsOwner } from './support/owner.js'
 import { plugInPrinter } from './support/printer.js'
@@ -73,4 +74,48 @@ test('sealed PINs open all that they did, and stand nowhere', async ({ openShop,
   await look()
 
   expect([...seen, await everythingOn(till)].flatMap((text) => ANY_PIN.exec(text)?.[0] ?? [])).toEqual([])
+})
+
+test('a changed salt locks nobody out of a till whose backend is away', async ({ openShop, backend, errors }) => {
+  errors.allow(/\/rest\/v1\//)
+  const till = await openShop({ user: null, employees: [owner, sari] }, { serviceWorkers: 'block' })
+  await expect.poll(() => everythingOn(till)).not.toMatch(ANY_PIN)
+
+  await till.route('**/rest/v1/**', (route) => route.abort())
+  const settings = await (await fetch(`${backend.address}/deployment.js`)).text()
+  await till.route('**/deployment.js', (route) =>
+    route.fulfill({ contentType: 'text/javascript', body: `${settings};VELMORAN_DEPLOYMENT.pinSalt = 'another'` }),
+  )
+  await openTill(till)
+  await inPage(till, ({ pos }) => pos.pinSealer?.seal())
+  await till.click('#btn-main-pay-desktop')
+  await signIn(till, sari)
+  expect(await everythingOn(till)).not.toMatch(ANY_PIN)
+})
+
+test("a till that has lost its vault sends no digest, and the owner's sign-in lets it log in again", async ({
+  openShop,
+  backend,
+  errors,
+}) => {
+  errors.allow(/status of 401/)
+  const till = await openShop({ user: null, employees: [owner, sari] })
+  await expect.poll(() => everythingOn(till)).not.toMatch(ANY_PIN)
+  await inPage(
+    till,
+    ({ storeAuthService, pos }, vault) => {
+      storeAuthService.clear(pos.settings.storeId)
+      return new Promise((deleted) => indexedDB.deleteDatabase(vault).addEventListener('success', deleted))
+    },
+    VAULT_DB_NAME,
+  )
+  await openTill(till)
+  await till.click('#btn-main-pay-desktop')
+  await signIn(till, owner)
+  await backend.primary.handle('DELETE /__test/log')
+  await openTill(till)
+  const sent = async () => JSON.stringify(await backend.primary.requests())
+  await expect.poll(sent).toContain(`"p_pin":"${owner.pin}"`)
+  await untilAllIsSent(till)
+  expect(await sent()).not.toMatch(new RegExp([owner.pin, sari.pin].map(pinDigest).join('|')))
 })

@@ -32,7 +32,7 @@ export const BACKUP_LISTS = [
 export type BackupList = (typeof BACKUP_LISTS)[number]
 
 /** No file holds them. */
-export const SECRET_SETTINGS: readonly string[] = ['midtransServerKey', 'supervisorPin', 'cosPin']
+export const SECRET_SETTINGS: readonly string[] = ['midtransServerKey', 'supervisorPin', 'cosPin', 'ownerPin']
 
 /** What a store has that a backup keeps. */
 export type Shop = Pick<PosLists, BackupList> & { settings: StoreSettings }

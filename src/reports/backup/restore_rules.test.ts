@@ -107,6 +107,7 @@ test("no file changes a PIN, the device's backend or its slot, or locks the owne
   const settings = {
     supervisorPin: '0',
     cosPin: '0',
+    ownerPin: '0',
     supabaseUrl: 'https://evil.test',
     terminal_slot: 'K1',
     storeName: 'Lama',

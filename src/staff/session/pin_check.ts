@@ -17,7 +17,10 @@ import { getOwnerFallbackPins } from '../owner_pin.js'
 /* Whose PIN it is. A right PIN that the device didn't know yet is kept, so that it works offline tomorrow. */
 
 export function isPinKnownFor(employee: EmployeeRecord, pin: string): boolean {
-  if (pinMatches(pin, employee.pin)) return true
+  if (pinMatches(pin, employee.pin)) {
+    void pos.pinSealer?.refill(pin)
+    return true
+  }
   if (!isOwner(employee) || !matchesAnyPin(pin, getOwnerFallbackPins())) return false
   pos.syncOwnerPinEverywhere(pin)
   return true

@@ -1,6 +1,5 @@
 import { attempt } from '../../attempt.js'
 import {
-  isPinDigest,
   isPlainObject,
   type PlainRecord,
   pinDigest,
@@ -11,7 +10,7 @@ import { lookup } from '../../globals.js'
 import { resultOf, runTransaction } from '../disk/database.js'
 import { readJson, writeIfRoom } from '../disk/key_value.js'
 import { indexedDbHelper } from '../disk/object_store.js'
-import { hasVault, keepPins } from '../disk/pin_vault.js'
+import { hasVault, keepPins, revealPin } from '../disk/pin_vault.js'
 import type { POSStore } from './pos_state.js'
 import { SETTINGS_ENTRY } from './stored_settings.js'
 
@@ -22,6 +21,9 @@ import { SETTINGS_ENTRY } from './stored_settings.js'
 
 const PIN_FIELDS = ['pin', 'supervisorPin', 'cosPin', 'ownerPin']
 const PIN_KEYS = [STORAGE_KEYS.EMPLOYEES, STORAGE_KEYS.SETTINGS, STORAGE_KEYS.LICENSE, STORAGE_KEYS.LEGACY_LICENSE]
+
+/** PINs as they were typed, by the form in which the records have them. */
+type TypedPins = ReadonlyMap<string, string>
 
 /** Seals what the start has found, and from then on what is saved. */
 export function startSealingPins(pos: POSStore): Promise<void> {
@@ -50,6 +52,11 @@ export class PinSealer {
     })
     return this.#lastRound
   }
+
+  /** For a PIN that was typed and found right: a vault that has been lost has no other way to learn it. */
+  async refill(pin: string): Promise<void> {
+    if (hasVault()) await attempt('[PinVault]', () => keepPins([pin]))
+  }
 }
 
 async function sealPins(pos: POSStore): Promise<void> {
@@ -58,9 +65,9 @@ async function sealPins(pos: POSStore): Promise<void> {
     indexedDbHelper.get('settings', SETTINGS_ENTRY),
   ])
   const copies = [employees, settings?.value, ...PIN_KEYS.map((key) => readJson(key)), ...copiesInPage(pos)]
-  const pins = new Set(copies.flatMap(recordsOf).flatMap(textPinsOf))
+  const pins = await findUnsealed(copies.flatMap(recordsOf))
   if (pins.size === 0) return
-  await keepPins([...pins])
+  await keepPins([...pins.values()])
 
   for (const copy of copiesInPage(pos)) putDigests(copy, pins)
   for (const key of PIN_KEYS) {
@@ -70,6 +77,16 @@ async function sealPins(pos: POSStore): Promise<void> {
   await sealObjectStore(pins)
 }
 
+/** Text, and digests made with another salt: no typed PIN would match those, and offline nobody could sign in. */
+async function findUnsealed(records: readonly PlainRecord[]): Promise<TypedPins> {
+  const pins = new Map<string, string>()
+  for (const stored of new Set(records.flatMap((record) => PIN_FIELDS.map((field) => toTrimmedText(record[field]))))) {
+    const pin = await revealPin(stored)
+    if (pin && pinDigest(pin) !== stored) pins.set(stored, pin)
+  }
+  return pins
+}
+
 /** With what the page knows to be stored, or its next save would take the digest for an edit. */
 function copiesInPage({ employees, settings, currentUser }: POSStore): unknown[] {
   const baseline = indexedDbHelper.baselineOf('employees')
@@ -77,7 +94,7 @@ function copiesInPage({ employees, settings, currentUser }: POSStore): unknown[]
   return [employees, saved, settings, currentUser, lookup('authStore')?.currentUser]
 }
 
-async function sealObjectStore(pins: ReadonlySet<string>): Promise<void> {
+async function sealObjectStore(pins: TypedPins): Promise<void> {
   const { db } = indexedDbHelper
   if (!db) return
   await runTransaction(db, ['employees', 'settings'], 'strict', async (transaction) => {
@@ -89,12 +106,12 @@ async function sealObjectStore(pins: ReadonlySet<string>): Promise<void> {
 }
 
 /** In place, in a record or a list, and only for the PINs that the vault has taken. Answers whether there was one. */
-function putDigests(copy: unknown, pins: ReadonlySet<string>): boolean {
+function putDigests(copy: unknown, pins: TypedPins): boolean {
   let hasChanged = false
   for (const record of recordsOf(copy)) {
     for (const field of PIN_FIELDS) {
-      const pin = toTrimmedText(record[field])
-      if (!pins.has(pin)) continue
+      const pin = pins.get(toTrimmedText(record[field]))
+      if (!pin) continue
       record[field] = pinDigest(pin)
       hasChanged = true
     }
@@ -104,8 +121,4 @@ function putDigests(copy: unknown, pins: ReadonlySet<string>): boolean {
 
 function recordsOf(copy: unknown): PlainRecord[] {
   return [copy].flat().filter(isPlainObject)
-}
-
-function textPinsOf(record: PlainRecord): string[] {
-  return PIN_FIELDS.map((field) => toTrimmedText(record[field])).filter((pin) => pin !== '' && !isPinDigest(pin))
 }
