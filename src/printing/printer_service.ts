@@ -1,4 +1,5 @@
 import { lookup } from '../globals.js'
+import { waitsForBackOffice } from '../shell/frame/back_office.js'
 import { type ToastType, toast } from '../shell/notices/toast.js'
 import { type ConnectPromptOptions, promptConnect } from './connect_prompt.js'
 import {
@@ -65,10 +66,14 @@ export class PrinterService extends PrinterState {
   printLabelsNativeFast = (products?: readonly object[], kind?: string | number, copies?: number | string) =>
     printLabelsJob(this._getPrintDispatchHost(), products, kind, copies)
   /* The day's takings go through the reports, which ask for the right to see them. A page without them prints zeros. */
-  printShiftReport = (): void =>
+  printShiftReport = (): void => {
+    if (waitsForBackOffice(this.printShiftReport)) return
     void (lookup('reportsAnalyticsModalWidget')?.printShiftReportReceipt() ?? this.printSalesReportUniversal())
-  printDailyRecap = (): void =>
+  }
+  printDailyRecap = (): void => {
+    if (waitsForBackOffice(this.printDailyRecap)) return
     void (lookup('reportsAnalyticsModalWidget')?.printDailyRecapReceipt() ?? this.printDailyRecapUniversal())
+  }
   testPrint = () => printTestJob(this._getPrintDispatchHost())
   printTestReceipt = (): boolean => this.testPrint().success
 

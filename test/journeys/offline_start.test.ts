@@ -1,4 +1,4 @@
-import { readdirSync } from 'node:fs'
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { expect, inject } from 'vitest'
 import { act, chooseFromMenu } from './support/counter.js'
 import { kopi, openTill, owner, sell, TILL, test, untilLoaded } from './support/fixture.js'
@@ -62,5 +62,26 @@ test('the cache is reset only while the till can be fetched again', async ({ ope
   await page.context().setOffline(false)
   await Promise.all([page.waitForEvent('load'), act(page, 'force-app-cache-reset')])
   await untilLoaded(page)
+  expect(await isKept()).toBe(false)
+})
+
+test('an open till keeps the parts that it has not loaded yet through one update', async ({ openShop }) => {
+  const page = await openShop()
+  await page.waitForFunction(() => navigator.serviceWorker.controller?.state === 'activated')
+  const folder = inject('builtPages')
+  const spreadsheets = `/assets/${readdirSync(`${folder}/assets`).find((name) => name.startsWith('xlsx-'))}`
+  const updateTo = async (worker: string) => {
+    writeFileSync(`${folder}/${worker}`, readFileSync(`${folder}/sw.js`, 'utf8').replace(spreadsheets, '/icon.svg'))
+    await page.evaluate(async (worker) => void (await navigator.serviceWorker.register(worker)), worker)
+    await page.waitForFunction((worker) => {
+      const { controller } = navigator.serviceWorker
+      return controller?.scriptURL.endsWith(worker) && controller.state === 'activated'
+    }, worker)
+  }
+  const isKept = () => page.evaluate((file) => caches.match(file, { ignoreVary: true }).then(Boolean), spreadsheets)
+
+  await updateTo('next_sw.js')
+  expect(await isKept()).toBe(true)
+  await updateTo('last_sw.js')
   expect(await isKept()).toBe(false)
 })

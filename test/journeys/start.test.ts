@@ -3,10 +3,19 @@ import type { Page, Route } from 'playwright-core'
 import { expect } from 'vitest'
 import { deviceOf } from '../support/device.js'
 import { fillDevice } from './support/browser.js'
-import { kopi, owner, storedStock, TILL, test, untilLoaded } from './support/fixture.js'
+import { chooseFromMenu } from './support/counter.js'
+import { inPage, kopi, owner, sell, storedStock, TILL, test, untilLoaded } from './support/fixture.js'
+import { plugInPrinter } from './support/printer.js'
 
 const splash = (page: Page) => page.locator('#app-splash-screen')
 const till = (page: Page) => page.locator('#tab-pos')
+
+/** Opens the till, and answers the request for its back office, which waits to be continued. */
+async function openWithoutBackOffice(page: Page): Promise<Route> {
+  const backOffice = new Promise<Route>((hold) => void page.route('**/assets/main-*.js', hold))
+  await page.goto(TILL)
+  return backOffice
+}
 
 test('the splash makes room for the till', async ({ newDevice }) => {
   const page = await newDevice()
@@ -59,9 +68,7 @@ test('the till sells with under 300 KB of scripts, and what needs the back offic
     // The realtime client follows the first sync, on its own.
     if (/\/assets\/(?!realtime-).*\.js$/.test(response.url())) scripts.push(response.body())
   })
-  const backOffice = new Promise<Route>((hold) => void page.route('**/assets/main-*.js', hold))
-  await page.goto(TILL)
-  const heldBack = await backOffice
+  const heldBack = await openWithoutBackOffice(page)
 
   await page.keyboard.press('F6')
   await page.getByText('Menu sedang dimuat...').waitFor()
@@ -81,4 +88,37 @@ test('the till sells with under 300 KB of scripts, and what needs the back offic
   await heldBack.continue()
   await page.locator('#modal-find-product').getByText(kopi.name).waitFor()
   expect(await page.locator('#vel-modal-so').isVisible()).toBe(false)
+})
+
+test('what is asked for before the back office has come is done when it is there', async ({ newDevice, backend }) => {
+  const page = await newDevice({ serviceWorkers: 'block' })
+  await fillDevice(page, await backend.signIn(deviceOf({ user: owner })))
+  const roads: [ask: () => Promise<unknown>, answer: string][] = [
+    [() => chooseFromMenu(page, 'Katalog & Stok Fisik'), `#vel-modal-products >> text=${kopi.name}`],
+    [() => chooseFromMenu(page, 'Tentang Aplikasi & Panduan'), '#mockup-about-modal'],
+    [() => page.keyboard.press('F7'), '#vel-modal-lpb'],
+    [() => inPage(page, (app) => app.switchTab('tab-inventory')), `#inventory-table-body >> text=${kopi.name}`],
+  ]
+  for (const [ask, answer] of roads) {
+    const heldBack = await openWithoutBackOffice(page)
+    await ask()
+    await page.getByText('Menu sedang dimuat...').waitFor()
+    await heldBack.continue()
+    await page.locator(answer).first().waitFor()
+  }
+})
+
+test("an embedder's early recap waits for the day's figures instead of printing zeros", async ({
+  newDevice,
+  backend,
+}) => {
+  const page = await newDevice({ serviceWorkers: 'block' })
+  await fillDevice(page, await backend.signIn(deviceOf({ user: owner })))
+  const heldBack = await openWithoutBackOffice(page)
+  await inPage(page, ({ pos }) => pos.loaded.all)
+  await sell(page, 'TRX-1', [kopi, 2])
+  const takeSlip = await plugInPrinter(page)
+  await inPage(page, (app) => app.printDailyRecapReceipt())
+  await heldBack.continue()
+  expect(await takeSlip()).toContain((2 * kopi.priceA).toLocaleString('id'))
 })

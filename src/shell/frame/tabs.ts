@@ -1,6 +1,7 @@
 import { attempt } from '../../attempt.js'
 import { callGlobal, lookup } from '../../globals.js'
 import { optional, setShown } from '../page_elements.js'
+import { waitsForBackOffice } from './back_office.js'
 
 /** The four screens below the header, each with what brings it up to date. */
 const TABS: Readonly<Record<string, readonly (() => unknown)[]>> = {
@@ -18,6 +19,7 @@ const TABS: Readonly<Record<string, readonly (() => unknown)[]>> = {
 
 /** Published on the owner page too, which has none of these tabs. */
 export function switchTab(tabId: string): void {
+  if (tabId !== 'tab-pos' && waitsForBackOffice(() => switchTab(tabId))) return
   for (const id of Object.keys(TABS)) setShown(optional(id), id === tabId)
   setShown(optional('pos-mobile-bottom-bar'), tabId === 'tab-pos')
   // An attribute, since a `:has` on the whole frame has every change of the cart restyle the page.

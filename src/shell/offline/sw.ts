@@ -11,6 +11,8 @@ declare const TILL_FILES: readonly string[]
 
 const CACHE_NAME = 'drovipos-cache-v433'
 const TILL_PAGE = './'
+/** Where a version leaves its `TILL_FILES` for the next one. */
+const FILE_LIST = './till_files.json'
 const PAGE_SCRIPTS = ['./deployment.js', './content_policy.js']
 const APP_FILES = [
   './manifest.json',
@@ -46,14 +48,17 @@ async function activate(): Promise<void> {
   const outdatedCaches = (await caches.keys()).filter((name) => name !== CACHE_NAME)
   await Promise.all(outdatedCaches.map((name) => caches.delete(name)))
   const cache = await caches.open(CACHE_NAME)
-  const outdatedFiles = (await cache.keys()).filter(isOutdated)
+  // A till that is open goes on running the former version, and may not have needed its camera or spreadsheets yet.
+  const formerFiles: string[] = (await (await cache.match(FILE_LIST))?.json()) ?? []
+  const outdatedFiles = (await cache.keys()).filter((request) => isOutdated(request, [...TILL_FILES, ...formerFiles]))
   await Promise.all(outdatedFiles.map((request) => cache.delete(request)))
+  await cache.put(FILE_LIST, new Response(JSON.stringify(TILL_FILES)))
   await self.clients.claim()
 }
 
-function isOutdated(request: Request): boolean {
+function isOutdated(request: Request, filesInUse: readonly string[]): boolean {
   const { pathname } = new URL(request.url)
-  return !isKeptOffline(request, self.location.origin) || (isBuiltFile(pathname) && !TILL_FILES.includes(pathname))
+  return !isKeptOffline(request, self.location.origin) || (isBuiltFile(pathname) && !filesInUse.includes(pathname))
 }
 
 async function answer(event: FetchEvent): Promise<Response> {
