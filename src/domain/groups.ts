@@ -34,42 +34,42 @@ import { INITIAL_SETTINGS } from './shop/settings.js'
 
 export const AppConstants = Object.freeze({
   APP_CONFIG,
-  TERMINAL_SLOTS,
   DOCUMENT_PREFIXES,
-  USER_ROLES,
+  INITIAL_CATEGORIES,
+  INITIAL_PRODUCTS,
+  INITIAL_SETTINGS,
+  INITIAL_STOCK_MUTATIONS,
+  INITIAL_TRANSACTIONS,
+  LEGACY_DEMO_STORE_NAMES,
   PAYMENT_METHODS,
   SHIFT_STATUS,
   STORAGE_KEYS,
-  INITIAL_CATEGORIES,
-  INITIAL_SETTINGS,
-  INITIAL_PRODUCTS,
-  INITIAL_TRANSACTIONS,
-  INITIAL_STOCK_MUTATIONS,
   STORE_SENTINELS,
-  LEGACY_DEMO_STORE_NAMES,
-  normalizeStoreId,
+  TERMINAL_SLOTS,
+  USER_ROLES,
+  isLegacyDemoStoreName,
   isLegacyDummyStoreId,
   isRealStoreId,
-  isLegacyDemoStoreName,
-  sanitizeStoreName,
+  normalizeStoreId,
   resolveCurrentStoreId,
+  sanitizeStoreName,
 })
 
-export const SupabaseConstants = Object.freeze({ DATABASE_TABLES, DATABASE_RPC, NETWORK_ENDPOINTS })
+export const SupabaseConstants = Object.freeze({ DATABASE_RPC, DATABASE_TABLES, NETWORK_ENDPOINTS })
 
-export const CurrencyFormatter = Object.freeze({ formatRupiah, parseRupiah, formatCompactRupiah })
+export const CurrencyFormatter = Object.freeze({ formatCompactRupiah, formatRupiah, parseRupiah })
 
 export const DateFormatter = Object.freeze({
+  formatDateIndonesian,
   formatDateIso,
   formatTimeIso,
-  formatDateIndonesian,
-  isDateMatchingToday,
   generateDocumentId,
+  isDateMatchingToday,
 })
 
 export const Barcode128Generator = Object.freeze({
   CODE128_PATTERNS,
+  formatRupiahSimple,
   generateCode128SVG,
   generateCode128SafeHtml,
-  formatRupiahSimple,
 })

@@ -1,4 +1,4 @@
-import { joinSafeHtml, type SafeHtml, safeHtml } from '../domain/index.js'
+import { joinSafeHtml, type SafeHtml, safeHtml, sanitizeLinkUrl } from '../domain/index.js'
 import { type AttributeValue, attributes, type ControlAttributes, classes, controlAttributes } from './attributes.js'
 import { type IconName, icon } from './icons.js'
 
@@ -50,7 +50,11 @@ export interface LinkOptions extends ControlAttributes {
 /** A link that looks like a button. */
 export function linkButton(text: Content, href: string, options: LinkOptions = {}): SafeHtml {
   const { tone = 'plain', icon: name, newWindow, ...control } = options
-  const look = attributes({ href, 'data-tone': tone, ...(newWindow ? { target: '_blank', rel: 'noopener' } : {}) })
+  const look = attributes({
+    href: sanitizeLinkUrl(href),
+    'data-tone': tone,
+    ...(newWindow ? { target: '_blank', rel: 'noopener' } : {}),
+  })
   const hooks = controlAttributes({ ...control, class: classes('btn', control.class) ?? 'btn' })
   return safeHtml`<a${look}${hooks}>${name ? icon(name) : ''}<span>${text}</span></a>`
 }

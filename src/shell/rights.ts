@@ -1,4 +1,4 @@
-import { type EmployeeRecord, isActionPermitted } from '../domain/index.js'
+import { canViewFinancialsFor, type EmployeeRecord, isActionPermitted } from '../domain/index.js'
 import { lookup } from '../globals.js'
 import { pos } from '../store/state/pos.js'
 import { toast } from './notices/toast.js'
@@ -46,8 +46,9 @@ export function isActionCode(text: unknown): text is ActionCode {
 export function hasRight(action: ActionCode): boolean {
   if (!pos.currentUser) return false
   // Money figures can be unlocked for a while, which the rights of the employee don't tell.
-  const maySeeMoney = action === 'VIEW_FINANCIALS' && lookup('isCurrentUserAuthorizedForFinancials')
-  return maySeeMoney ? maySeeMoney() : isActionPermitted(pos.currentUser, action, lookup('hasPermissionForAction'))
+  return action === 'VIEW_FINANCIALS'
+    ? canViewFinancialsFor(lookup('isCurrentUserAuthorizedForFinancials'), pos.currentUser)
+    : isActionPermitted(pos.currentUser, action, lookup('hasPermissionForAction'))
 }
 
 /**

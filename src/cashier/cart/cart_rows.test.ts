@@ -8,7 +8,7 @@ test('a line tells what its tier saves, and what a product is called cannot brea
     new CartItemModel({ ...prices, name: 'Gula 1 kg', qty: 12 }),
     new CartItemModel({ ...prices, name: 'Teh "<b>Asli</b>"', qty: 1 }),
   ]
-  const [first = '', second = ''] = renderCartRowsSafeHtml(rows, 1).html.split('</article>')
+  const [first = '', second = ''] = renderCartRowsSafeHtml(rows, 1).map(({ html }) => html)
   expect(first).toContain('Hemat Rp 6.000')
   expect(first).toContain('value="B" selected')
   expect(second).not.toContain('Hemat')

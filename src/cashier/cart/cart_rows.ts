@@ -1,4 +1,4 @@
-import { type CartItemModel, formatRupiah, joinSafeHtml, type SafeHtml, safeHtml } from '../../domain/index.js'
+import { type CartItemModel, formatRupiah, type SafeHtml, safeHtml } from '../../domain/index.js'
 import { attributes } from '../../markup/attributes.js'
 import { iconButton } from '../../markup/controls.js'
 import { badge, emptyState } from '../../markup/records.js'
@@ -19,11 +19,8 @@ export function emptyCart(hint: string): SafeHtml {
   </section>`
 }
 
-export function renderCartRowsSafeHtml(rows: readonly CartItemModel[], selectedIndex: number): SafeHtml {
-  return joinSafeHtml(cartRows(rows, selectedIndex))
-}
-
-export function cartRows(rows: readonly CartItemModel[], selectedIndex: number): SafeHtml[] {
+/** One fragment a line, so that only the lines that have changed are drawn anew. */
+export function renderCartRowsSafeHtml(rows: readonly CartItemModel[], selectedIndex: number): SafeHtml[] {
   return rows.map((row, index) => {
     const isSelected = index === selectedIndex
     const state = `${index} ${isSelected} ${row.qty} ${row.tier} ${row.appliedPrice}`

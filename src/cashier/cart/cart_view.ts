@@ -4,7 +4,7 @@ import { redrawRows } from '../../shell/redraw.js'
 import { authStore } from '../../store/live/auth_store.js'
 import { type PosStore, posStore } from '../../store/live/cart_store.js'
 import { pos } from '../../store/state/pos.js'
-import { cartRows, emptyCart } from './cart_rows.js'
+import { emptyCart, renderCartRowsSafeHtml } from './cart_rows.js'
 
 export const CART_BODY = 'pos-items-table-body'
 export const PAY_BUTTONS = ['btn-main-pay-desktop', 'btn-main-pay-mobile']
@@ -20,7 +20,8 @@ export function drawCart(cart: PosStore = posStore): void {
     if (button && !button.classList.contains('btn-shift-closed')) button.dataset.state = items.length ? 'ready' : 'idle'
   }
   const body = optional(CART_BODY)
-  if (body) redrawRows(body, items.length > 0 ? cartRows(items, selectedIndex) : [renderEmptyCartSafeHtml()])
+  if (body)
+    redrawRows(body, items.length > 0 ? renderCartRowsSafeHtml(items, selectedIndex) : [renderEmptyCartSafeHtml()])
 }
 
 export function renderEmptyCartSafeHtml(): SafeHtml {

@@ -1,4 +1,11 @@
-import { digitsOf, type MemberRecord, type SafeHtml, safeHtml, whatsAppLink } from '../../domain/index.js'
+import {
+  digitsOf,
+  type MemberRecord,
+  type SafeHtml,
+  safeHtml,
+  sanitizeLinkUrl,
+  whatsAppLink,
+} from '../../domain/index.js'
 import { linkButton } from '../../markup/controls.js'
 import { readText, writeFields, writeText } from '../../shell/page_elements.js'
 import { dashboardData } from '../data/state.js'
@@ -46,7 +53,7 @@ export function renderMemberSummary(): void {
 function memberRow(member: MemberRecord, index: number): SafeHtml {
   const { id, name, phone, address = '', points, totalSpend, registeredAt, createdAt } = member
   const link = greetingLink(member)
-  const phoneLink = safeHtml`<a href="${link}" target="_blank" rel="noopener noreferrer" title="Chat via WhatsApp">${phone}</a>`
+  const phoneLink = safeHtml`<a href="${sanitizeLinkUrl(link)}" target="_blank" rel="noopener noreferrer" title="Chat via WhatsApp">${phone}</a>`
   const registered = registeredAt || createdAt.split('T', 1)[0] || '-'
   return cardRow({
     title: name || '-',

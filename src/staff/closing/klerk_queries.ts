@@ -1,14 +1,10 @@
 import type { KlerkRecord, ReturnRecord, TransactionRecord } from '../../domain/index.js'
 import type { Cashier } from '../../store/closing/klerk_ownership.js'
-import { type KlerkRepository, klerkRepository } from '../../store/closing/klerk_repository.js'
+import { klerkRepository } from '../../store/closing/klerk_repository.js'
 import { pos } from '../../store/state/pos.js'
 
 /** A sale, under the names that older tills gave its terminal. */
 type PlacedSale = Partial<TransactionRecord> & { terminal?: string; terminalSlot?: string }
-
-export function getKlerkRepository(): KlerkRepository {
-  return klerkRepository
-}
 
 export function checkCashierHasKlerkedToday(nik?: string): boolean {
   return klerkRepository.dao.hasKlerkedToday(nik)

@@ -1,11 +1,5 @@
 import { attempt } from '../../attempt.js'
-import {
-  isPlainObject,
-  type PlainRecord,
-  pinDigest,
-  STORAGE_KEYS,
-  toTrimmedText,
-} from '../../domain/index.js'
+import { isPlainObject, type PlainRecord, pinDigest, STORAGE_KEYS, toTrimmedText } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
 import { resultOf, runTransaction } from '../disk/database.js'
 import { readJson, writeIfRoom } from '../disk/key_value.js'
