@@ -52,6 +52,14 @@ test.each(['vel-modal-expense', 'vel-modal-cashdrop', 'vel-modal-retur'])(
   },
 )
 
+test('a long name stays on its one line of the header on a phone', async () => {
+  await page.viewport(390, 844)
+  const line = byId('header-terminal-slot').closest('small')
+  const height = line?.offsetHeight
+  line?.append(' · Kepala Toko (Warung Kelontong Bu Sri Sejahtera Abadi)')
+  expect([line?.offsetHeight, byId('main-header-bar').scrollWidth]).toEqual([height, 390])
+})
+
 function lastAnswerOutOfReach(overlay: HTMLElement): string[] {
   const answer = visible(overlay, '.sheet-footer :is(a, button)').at(-1)
   if (!answer) return []

@@ -11,9 +11,8 @@ import { emptyState, item } from '../../markup/records.js'
 
 export function memberCards(members: readonly MemberRecord[], query: string): SafeHtml {
   if (members.length > 0) return joinSafeHtml(members.map(memberCard))
-  return emptyState('Member tidak ditemukan', `Tidak ada pelanggan dengan nomor atau nama "${query}".`, {
-    icon: 'user',
-  })
+  const reason = query ? `Tidak ada pelanggan dengan nomor atau nama "${query}".` : 'Belum ada member yang terdaftar.'
+  return emptyState('Member tidak ditemukan', reason, { icon: 'user' })
 }
 
 export function memberRows(members: readonly MemberRecord[]): SafeHtml {

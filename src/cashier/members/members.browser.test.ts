@@ -15,6 +15,7 @@ import { openModal } from '../../shell/dialogs/overlays.js'
 import { pos } from '../../store/state/pos.js'
 import { detachMemberFromCart, MEMBER_DIALOG, selectMemberForCart } from './cart_member.js'
 import { checkMemberUrlHash, switchMemberTab } from './member_dialog.js'
+import { memberCards } from './member_markup.js'
 
 const rina = { ...member, points: 1250, totalSpend: 250_000 }
 const joko = { id: 'MBR-JOKO', name: 'Joko', phone: '085711112222', isActive: true }
@@ -38,6 +39,10 @@ function register(name: string, phone: string) {
   fill('member-reg-phone', phone)
   click('btn-register-member')
 }
+
+it('quotes no empty search in a shop without members', () => {
+  expect(String(memberCards([], ''))).toContain('Belum ada member yang terdaftar.')
+})
 
 it('finds a member, and shows the total with and without them at once', async () => {
   await openPicker('search')
