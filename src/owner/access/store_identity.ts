@@ -54,7 +54,7 @@ export function updateOwnerStoreHeader(storeId?: string, storeName?: string): vo
   for (const place of ['store-id-badge', 'sidebar-store-id', 'drawer-store-id']) writeText(`owner-${place}`, id || '-')
 }
 
-function knownNameOf(storeId: string): string | undefined {
+export function knownNameOf(storeId: string): string | undefined {
   const key = STORAGE_KEYS.OWNER_STORE_NAME_PREFIX + storeId
   const ofThisTab = readStorageItem(key, true)
   if (ofThisTab || !isAccessedFromVel()) return ofThisTab

@@ -36,6 +36,11 @@ test('the page has every id that its code asks for, each once', () => {
   expect(findMissingIds(sources)).toEqual([])
 })
 
+test('no control waits for the till’s events', () => {
+  showDashboard()
+  expect(document.querySelector('[data-pos-action]')).toBeNull()
+})
+
 test('one section shows at a time, and a tab comes back as it was left', async () => {
   showDashboard()
   openSection('section-top10-products')

@@ -3,7 +3,7 @@ import { button, linkButton, pinField, textField } from '../../markup/controls.j
 import { dialog, overlay } from '../../markup/dialog.js'
 import { icon } from '../../markup/icons.js'
 import { badge, notice } from '../../markup/records.js'
-import { does } from '../ui/controls.js'
+import { cornerClose, does } from '../ui/controls.js'
 
 export const TILL_ADDRESS = `${PAGE_ADDRESSES.CASHIER}?from=owner`
 
@@ -49,6 +49,7 @@ const storeSelector = dialog({
   layer: 70,
   phone: 'card',
   title: 'Pilih Toko Kasir',
+  headerActions: cornerClose('modal-owner-store-selector'),
   subtitle: 'Masukkan ID Toko (Store ID) untuk memuat data transaksi dan laporan kasir toko Anda.',
   body: textField({
     id: 'input-select-store-id',
@@ -65,6 +66,7 @@ const backendSettings = dialog({
   layer: 70,
   phone: 'card',
   title: 'Konfigurasi Cloud Supabase',
+  headerActions: cornerClose('modal-owner-settings'),
   subtitle: 'Hubungkan halaman owner ini langsung ke database cloud toko Anda.',
   body: safeHtml`
     ${textField({ id: 'owner-supabase-url', label: 'Project URL Supabase', required: true, placeholder: 'https://proyek-anda.supabase.co' })}

@@ -1,6 +1,6 @@
 import { type SafeHtml, safeHtml } from '../../domain/index.js'
 import { type AttributeValue, attributes, type ControlAttributes, controlAttributes } from '../../markup/attributes.js'
-import type { Content } from '../../markup/controls.js'
+import { type Content, iconButton } from '../../markup/controls.js'
 import type { OwnerAction, OwnerRenderAction } from '../frame/actions.js'
 
 /* The owner page's events, as options for the controls of the kit: `button('Lihat', does('open-settings'))`. */
@@ -56,4 +56,9 @@ export function markChosen(name: string, value: string): void {
     const { left = 0, right = 0 } = pill?.getBoundingClientRect() ?? {}
     if (left < 0 || right > innerWidth) pill?.parentElement?.scrollBy({ left: (left + right - innerWidth) / 2 })
   })
+}
+
+/** The kit's own ✕ names an action of the till, which nobody hears on this page. */
+export function cornerClose(modalId: string): SafeHtml {
+  return iconButton('close', 'Tutup modal', does('close-modal', { 'modal-id': modalId }))
 }

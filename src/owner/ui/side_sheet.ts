@@ -3,7 +3,7 @@ import { button } from '../../markup/controls.js'
 import { overlay } from '../../markup/dialog.js'
 import { figureRow } from '../../markup/records.js'
 import { byId } from '../../shell/page_elements.js'
-import { does } from './controls.js'
+import { cornerClose, does } from './controls.js'
 import { openModal } from './dialogs.js'
 
 /* What lies behind a card or a sum: at the right edge of a wide screen, rising from the lower edge of a phone. */
@@ -23,7 +23,10 @@ export function sideSheet({ id, caption, heading, label = heading, body, closeTe
   return overlay(
     { id, layer: 60, phone: 'bottom', class: 'side-sheet' },
     safeHtml`<section class="sheet" role="dialog" aria-modal="true" aria-label="${label}">
-      <header class="sheet-header"><div><p>${caption}</p><h2>${heading}</h2></div></header>
+      <header class="sheet-header">
+        <div><p>${caption}</p><h2>${heading}</h2></div>
+        <div class="header-actions">${cornerClose(id)}</div>
+      </header>
       <div class="sheet-body" tabindex="0">${body}</div>
       <footer class="sheet-footer">${button(closeText, does('close-modal', { 'modal-id': id }))}</footer>
     </section>`,

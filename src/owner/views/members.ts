@@ -60,7 +60,7 @@ function memberRow(member: MemberRecord, index: number): SafeHtml {
     lines: [dotted(`#${index + 1}`, id || '-', link ? phoneLink : '-')],
     figure: formatRupiah(totalSpend),
     figureNote: `${formatAngka(points)} Poin`,
-    details: [safeHtml`Alamat: <span title="${address}">${address || '-'}</span> · ${dotted(registered)}`],
+    details: [safeHtml`Alamat: <span title="${address}">${address || '-'}</span>&nbsp;· ${dotted(registered)}`],
     action: link
       ? linkButton('Chat WA', link, { icon: 'message', title: 'Kirim Pesan WhatsApp', newWindow: true })
       : safeHtml`<small>-</small>`,

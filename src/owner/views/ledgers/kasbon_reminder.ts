@@ -7,6 +7,7 @@ import {
   toInternationalPhone,
 } from '../../../domain/index.js'
 import { openWhatsApp } from '../../../shell/device/open_whatsapp.js'
+import { knownNameOf } from '../../access/store_identity.js'
 import { dashboardData } from '../../data/state.js'
 
 /** Empty where the phone is too short to be one, and for a voided debt, which nobody may be asked to pay. */
@@ -21,13 +22,14 @@ export function sendOwnerKasbonWhatsApp(kasbonId: string): void {
   const number = account && chatNumberOf(account)
   if (!number) return
   const sale = transactions.find(({ id, invoiceNumber }) => id === account.trxId || invoiceNumber === account.trxId)
-  openWhatsApp(number, buildKasbonReminderText(account, kasbonPayments, sale, sender()))
+  openWhatsApp(number, buildKasbonReminderText(account, kasbonPayments, sale, sender(account.storeId)))
 }
 
-function sender(): StoreSettings {
+/** Away from the shop's device there are no settings, and the customer must still learn who is asking. */
+function sender(storeId: string): StoreSettings {
   const setting = (...names: string[]) => filledText(dashboardData.settings, names, '')
   return {
-    storeName: sanitizeStoreName(setting('storeName', 'store_name'), 'Toko'),
+    storeName: sanitizeStoreName(setting('storeName', 'store_name') || knownNameOf(storeId), 'Toko'),
     storeTagline: setting('storeTagline', 'store_tagline'),
     storeAddress: setting('storeAddress', 'address'),
     storePhone: setting('storePhone', 'phone'),

@@ -15,6 +15,7 @@ import {
   textOf,
 } from '../../../../test/support/owner_page.js'
 import { normalizeExpenseRecord } from '../../../domain/index.js'
+import { rememberStoreName } from '../../access/store_identity.js'
 import { dashboardData } from '../../data/state.js'
 import { renderAllMetrics } from '../summary/summary.js'
 
@@ -95,6 +96,12 @@ test('the reminder goes to the customer, with the goods and what is left to pay'
   const link = new URL(String(open.mock.calls[0]?.[0]))
   expect(link.pathname).toBe('/6281234567890')
   expect(link.searchParams.get('text')).toMatch(/^\*TOKO MAJU\*.*\(20 x Rp 5\.000\).*Sisa Piutang : Rp 50\.000/s)
+
+  // At home, where only the sign-in has told the name.
+  dashboardData.settings = {}
+  rememberStoreName(debtOf('A').storeId, 'Warung Sari')
+  click('[data-kasbon-id="A"]')
+  expect(new URL(String(open.mock.calls[1]?.[0])).searchParams.get('text')).toMatch(/^\*WARUNG SARI\*/)
 })
 
 test('a voided expense is listed but not counted, and the category narrows only the cards', () => {
