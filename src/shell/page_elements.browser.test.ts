@@ -119,3 +119,15 @@ test('every tab of the page can be selected, and each bar starts as selecting it
   }
   expect(state()).toEqual(before)
 })
+
+test('another tab of a dialog begins at its top, and the same one stays where it is', () => {
+  openModal('mockup-about-modal')
+  const bar = element('#mockup-about-modal [role="tablist"]').dataset.tabs ?? ''
+  const body = element('#mockup-about-modal .sheet-body')
+  body.style.maxHeight = '200px'
+  body.scrollTop = 50
+  selectTab(bar, 'info')
+  expect(body.scrollTop).toBe(50)
+  selectTab(bar, 'guide')
+  expect(body.scrollTop).toBe(0)
+})

@@ -141,7 +141,7 @@ test('a second tab waits for the owner, and then knows what the first has sold',
   await second.locator(OTHER_TAB).waitFor()
   await sell(first, 'TRX-1', [kopi, 3])
 
-  await second.fill('#sq-owner-pin-input', '000000')
+  await second.keyboard.type('000000')
   await second.click('#sq-btn-submit-pin')
   await second.getByText('PIN Owner salah!').waitFor()
   await second.fill('#sq-owner-pin-input', TEST_STORE.pin)
