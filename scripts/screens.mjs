@@ -61,7 +61,7 @@ async function walkShop(width, height) {
       if (words.length > 0 && !words.some((word) => name.includes(word))) return
       await page.mouse.move(0, 0)
       await page.waitForTimeout(300)
-      await page.screenshot({ path: join(folder, `${name}.png`), style: '#toast-container { display: none }' })
+      await page.screenshot({ path: join(folder, `${name}.png`), style: '[id$=toast-container] { display: none }' })
     }
     return { page, picture }
   }

@@ -35,7 +35,10 @@ test('the demo’s entrance leads to a till with its past, and leaves the backen
   await enterDemo(till)
   const filled = await lengths(till)
   expect(filled).not.toContain(0)
-  expect(await inPage(till, ({ pos }) => pos.currentUser?.role)).toBe('OWNER')
+  expect(await inPage(till, ({ pos }) => [pos.currentUser?.role, pos.settings.storeAddress])).toEqual([
+    'OWNER',
+    expect.stringContaining('Melati'),
+  ])
   await inPage(till, ({ offlineSyncEngine }) => offlineSyncEngine.triggerBackgroundSync())
   await enterDemo(till)
   expect([await lengths(till), await stock()]).toEqual([filled, before])

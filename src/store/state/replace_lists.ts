@@ -33,7 +33,8 @@ export function replaceLists(pos: POSStore, plan: () => Replacement | Refusal): 
   return takeStockTurn(async () => {
     const idb = pos._getPosDB()
     if (!idb?.db) return { success: false, error: DATABASE_OUTDATED }
-    const now = Math.max(Date.now(), pos.settingsSavedAt.latest + 1)
+    const lastSave = pos.settingsSavedAt.latest
+    const now = Math.max(Date.now(), lastSave + 1)
     const stores = listFields.map((field) => collections[field].store)
     const answer = await runTransaction(idb.db, [...stores, 'settings'], 'strict', async (transaction) => {
       // Answered only when the transactions before this one have ended.
@@ -43,7 +44,10 @@ export function replaceLists(pos: POSStore, plan: () => Replacement | Refusal): 
       return replacement
     }).catch((error) => failedSave('restore', error))
     if ('error' in answer) return { success: false, error: answer.error }
+    const wasOvertaken = pos.settingsSavedAt.latest !== lastSave
     show(pos, idb, answer, now)
+    // A save that came meanwhile writes the former settings after these, and the next start would take them.
+    if (answer.settings && wasOvertaken) await pos.saveSettings()
     void unpackBundles(idb.db)
     return { success: true }
   })
@@ -84,7 +88,7 @@ function show(pos: POSStore, idb: IndexedDbHelper, { lists, settings }: Replacem
   for (const field of listFields) adopt(field, lists[field])
   if (settings) {
     pos.settings = settings
-    pos.settingsSavedAt.latest = now
+    pos.settingsSavedAt.latest = Math.max(now, pos.settingsSavedAt.latest)
     rewriteMirroredSettings(pos)
   }
   writeStorageItem(REPLACED_AT, String(now))

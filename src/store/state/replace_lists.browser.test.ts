@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { reloadShop, testShop } from '../../../test/support/shop.js'
+import { pos } from './pos.js'
+import { replaceLists } from './replace_lists.js'
+
+test('restored settings outlast a save of the former ones that comes during the restore', async () => {
+  await testShop({ settings: { storeAddress: 'Lama' } })
+  let save: Promise<unknown> | undefined
+  await replaceLists(pos, () => {
+    // The clock may not have moved on by itself.
+    pos.settingsSavedAt.latest += 1_000
+    pos.settings.cashierName = 'Rina'
+    save = pos.saveSettings()
+    return { lists: {}, settings: { ...pos.settings, storeAddress: 'Baru' } }
+  })
+  await save
+  await reloadShop()
+  expect(pos.settings.storeAddress).toBe('Baru')
+})
