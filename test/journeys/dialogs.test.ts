@@ -22,6 +22,7 @@ const CLOSED_BY: Readonly<Record<string, readonly string[]>> = {
     'vel-modal-discount-tax',
     'vel-modal-backup',
     'mockup-about-modal',
+    'modal-store-account-info',
     'modal-find-product',
     'modal-scanner-test',
     'modal-checkout',
@@ -35,7 +36,6 @@ const CLOSED_BY: Readonly<Record<string, readonly string[]>> = {
     'vel-modal-pin',
     'modal-print-label',
   ],
-  'a click beside it, the back button': ['modal-store-account-info'],
   '': ['modal-activation-lock'],
 }
 
