@@ -155,7 +155,14 @@ export {
 } from './sale/kasbon.js'
 export { buildKasbonReminderText } from './sale/kasbon_reminder.js'
 export { type CostedLine, type CostLookup, catalogCosts, costOfLines, unitCostOf } from './sale/line_cost.js'
-export { MemberModel, type MemberRecord, normalizeMemberRecord, searchMembers } from './sale/member.js'
+export {
+  type AgreedMember,
+  agreedFieldsOf,
+  MemberModel,
+  type MemberRecord,
+  normalizeMemberRecord,
+  searchMembers,
+} from './sale/member.js'
 export { kindOfPayment, type PaymentKind, type PaymentTotals, totalsByPayment } from './sale/payment_totals.js'
 export { calculatePointsEarned, type PointsRules, resolvePointsRules } from './sale/points.js'
 export { calculateReturnRefund, type ReturnRefundInput, type ReturnRefundResult } from './sale/refund.js'

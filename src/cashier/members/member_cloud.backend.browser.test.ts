@@ -35,6 +35,23 @@ it('does not bring back points that were just redeemed at the other till', async
   expect([await primary.rows('members'), pos.members]).toMatchObject([[{ points: 2500 }], [{ points: 2500 }]])
 })
 
+it("sends a new name without undoing the other till's redemption", async () => {
+  const { primary } = await syncedShop({ members: [{ ...member, points: 100 }] })
+  await primary.sql('update members set points = 20, updated_at = now()')
+  const members = pos.members.map((each) => ({ ...each, name: 'Sari W.', updatedAt: new Date().toISOString() }))
+  await pos.saveRecords({ members })
+  expect(await syncSingleMemberToCloud(members[0])).toBe(true)
+  expect(await primary.rows('members')).toMatchObject([{ name: 'Sari W.', points: 20 }])
+})
+
+it("counts the other till's points once, though the dialog has fetched them before the sync", async () => {
+  const { primary } = await syncedShop({ members: [{ ...member, points: 100 }] })
+  await primary.sql('update members set points = 130, updated_at = now()')
+  await pullMembers()
+  await syncNow()
+  expect(pos.members).toMatchObject([{ points: 130 }])
+})
+
 it('asks nobody while the device is offline', async () => {
   const { primary } = await syncedShop()
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)

@@ -4,6 +4,9 @@ import { getEffectiveStoreId } from '../../sync/connection/active_endpoint.js'
 import { PRIMARY_ENDPOINT } from '../../sync/connection/backend_url.js'
 import { isOnline } from '../../sync/connection/online.js'
 import { getLibraryClient, type SupabaseClient, supabaseClient } from '../../sync/connection/rest_client.js'
+import { SyncLink } from '../../sync/cycle/sync_link.js'
+import { asAgreed } from '../../sync/members/member_merge.js'
+import { syncMembersWithCloud } from '../../sync/members/member_sync.js'
 import { memberRow } from '../../sync/rows/people_rows.js'
 import { rowContext, timeOf } from '../../sync/rows/row_context.js'
 import { type RowTarget, upsertWithSchemaFallback } from '../../sync/rows/upsert.js'
@@ -16,6 +19,7 @@ export async function syncSingleMemberToCloud(given: Partial<MemberRecord> | nul
   const storeId = resolveCurrentStoreId(pos.settings.storeId || given?.storeId)
   if (!given || !isRealStoreId(storeId) || !isOnline()) return false
   const member = normalizeMemberRecord(given)
+  if (pos.members.some(({ id, agreed }) => id === member.id && agreed)) return syncKnownMember(storeId)
   const row = (isMirror: boolean) => ({
     ...memberRow(member, rowContext(storeId, isMirror)),
     address: (member.address || member.notes || '').trim(),
@@ -30,20 +34,29 @@ export async function syncSingleMemberToCloud(given: Partial<MemberRecord> | nul
   return !error
 }
 
+/** The other till may have changed the row, so it is read first and goes the sync's own way. */
+async function syncKnownMember(storeId: string): Promise<boolean> {
+  const link = SyncLink.open(null, storeId)
+  if (link) await syncMembersWithCloud(link, false)
+  return link?.errors.length === 0
+}
+
 /** Takes in what the backend knows of the store's members, and tells whether the list has changed. */
 export async function pullMembers(): Promise<boolean> {
   const storeId = getEffectiveStoreId()
   if (!isRealStoreId(storeId) || !isOnline()) return false
   // The primary first, also while the mirror stands in for it.
   const primary = getLibraryClient(PRIMARY_ENDPOINT.url, PRIMARY_ENDPOINT.key)
-  const rows = (await activeMembersAt(primary, storeId)) ?? (await activeMembersAt(supabaseClient, storeId))
+  const ofPrimary = await activeMembersAt(primary, storeId)
+  const rows = ofPrimary ?? (await activeMembersAt(supabaseClient, storeId))
   await pos.loaded.documents
   // The device may have gone to another store meanwhile.
   if (!rows?.length || storeId !== getEffectiveStoreId()) return false
 
   const members = mergePulledMembers(pos.members, rows, { storeId, hasUnsent: pos._membersDirty })
   if (!members) return false
-  pos.members = members
+  const knownIds = new Set(pos.members.map(({ id }) => id))
+  pos.members = members.map((member) => (ofPrimary && !knownIds.has(member.id) ? asAgreed(member) : member))
   // Marked as an edit, this till's older balances would go out again and undo what was redeemed at the other.
   const saved = await pos.saveMembers(false)
   if (!saved.success) console.warn('[MemberCloud]', saved.error)

@@ -94,9 +94,12 @@ function holderOf(phone: string, members: readonly MemberRecord[]): MemberRecord
 function raisedBy(theirs: MemberRecord, ours: MemberRecord): MemberRecord {
   const isNewer = Date.parse(theirs.updatedAt) > (Date.parse(ours.updatedAt) || 0)
   if (!isNewer || (theirs.points <= ours.points && theirs.totalSpend <= ours.totalSpend)) return ours
-  return {
-    ...ours,
-    points: Math.max(ours.points, theirs.points),
-    totalSpend: Math.max(ours.totalSpend, theirs.totalSpend),
+  const [points, totalSpend] = [Math.max(ours.points, theirs.points), Math.max(ours.totalSpend, theirs.totalSpend)]
+  // The raise is the other till's, and the sync must not add it once more as this one's.
+  const agreed = ours.agreed && {
+    ...ours.agreed,
+    points: ours.agreed.points + points - ours.points,
+    totalSpend: ours.agreed.totalSpend + totalSpend - ours.totalSpend,
   }
+  return { ...ours, points, totalSpend, ...(agreed && { agreed }) }
 }

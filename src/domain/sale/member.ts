@@ -15,7 +15,7 @@ import {
 } from '../base/fields.js'
 import { generateScopedDocumentId } from '../base/ids.js'
 import { digitsOf } from '../base/phone.js'
-import { type PlainRecord, toPlainRecord } from '../base/plain_record.js'
+import { isPlainObject, type PlainRecord, toPlainRecord } from '../base/plain_record.js'
 import { resolveCurrentStoreId } from '../base/store_identity.js'
 import { resolveActiveTerminalSlot } from '../base/terminal.js'
 
@@ -46,6 +46,24 @@ export interface MemberRecord {
   createdAt: string
   updatedAt: string
   cloudSynced?: boolean
+  /** The member as the primary was last known to have them. What differs from it is this device's own change. */
+  agreed?: AgreedMember
+}
+
+/** The fields of a member that the backend keeps. */
+export interface AgreedMember {
+  name: string
+  phone: string
+  address: string
+  points: number
+  totalSpend: number
+  isActive: boolean
+  updatedAt: string
+}
+
+export function agreedFieldsOf(member: MemberRecord): AgreedMember {
+  const { name, phone, address = '', points, totalSpend, isActive, updatedAt } = member
+  return { name, phone, address, points, totalSpend, isActive, updatedAt }
 }
 
 export class MemberModel {
@@ -143,6 +161,7 @@ export function normalizeMemberRecord(row: unknown, storeId?: unknown): MemberRe
     createdAt,
     updatedAt: optionalText(record, 'updatedAt', 'updated_at') ?? createdAt,
     cloudSynced: readCloudSynced(record),
+    agreed: isPlainObject(record.agreed) ? agreedFieldsOf(normalizeMemberRecord(record.agreed)) : undefined,
   })
 }
 

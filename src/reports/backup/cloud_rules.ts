@@ -14,6 +14,7 @@ import {
   toTrimmedText,
 } from '../../domain/index.js'
 import { collections } from '../../store/disk/collections.js'
+import { asAgreed, withoutAgreed } from '../../sync/members/member_merge.js'
 import type { PulledRows } from '../../sync/pull/read_pages.js'
 import { decodeProductTierFromCloud } from '../../sync/rows/product_tiers.js'
 import { timeOf } from '../../sync/rows/row_context.js'
@@ -68,7 +69,8 @@ export function restoreMembers(device: readonly MemberRecord[], pulled: Pulled, 
     const member = normalizeMemberRecord(row, storeId)
     const known = own.get(member.id)
     if (known && isBehind(pulled, row, known)) return known
-    return { ...known, ...member, ...(known && { registeredAt: known.registeredAt }) }
+    const taken = { ...known, ...member, ...(known && { registeredAt: known.registeredAt }) }
+    return pulled.isMirror ? withoutAgreed(taken) : asAgreed(taken)
   })
   return withRest(restored, areAllRows(pulled) ? [] : device, ({ id }) => id).filter(({ isActive }) => isActive)
 }

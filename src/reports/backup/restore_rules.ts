@@ -9,6 +9,7 @@ import {
   toTrimmedText,
 } from '../../domain/index.js'
 import { collections, type ListRecord, type PosLists } from '../../store/disk/collections.js'
+import { withoutAgreed } from '../../sync/members/member_merge.js'
 import { type BackupPayload, SECRET_SETTINGS, type Shop } from './backup_file.js'
 import { FileRecords } from './file_records.js'
 
@@ -42,7 +43,7 @@ export function mergeSmart(device: Shop, payload: BackupPayload, storeId: string
   const lists = {
     ...Object.fromEntries(histories),
     products: mergeProducts(device.products, productsOf(file)),
-    members: joinMembers(device.members, file.list('members') ?? []),
+    members: joinMembers(device.members, membersOf(file)),
     employees: device.employees.length > 0 ? device.employees : staffOf(device, file),
   }
   return { lists, settings: mergeSettings(device.settings, payload, storeId) }
@@ -54,7 +55,7 @@ export function mergeFull(device: Shop, payload: BackupPayload, storeId: string)
     ...Object.fromEntries(FIRST_HISTORIES.map((field) => [field, file.list(field) ?? []])),
     ...Object.fromEntries(LATER_HISTORIES.map((field) => [field, file.list(field) ?? device[field]])),
     products: productsOf(file),
-    members: file.list('members') ?? [],
+    members: membersOf(file),
     employees: staffOf(device, file),
   }
   return { lists, settings: mergeSettings(device.settings, payload, storeId) }
@@ -89,6 +90,11 @@ function mergeProducts(device: readonly ProductRecord[], file: readonly ProductR
   })
   const mergedIds = new Set(merged.map(({ id }) => id))
   return [...merged, ...device.filter(({ id }) => !mergedIds.has(id))]
+}
+
+/** What was unsent when the file was made may have been sent since, and must not be added to the backend's points again. */
+function membersOf(file: FileRecords): MemberRecord[] {
+  return (file.list('members') ?? []).map(withoutAgreed)
 }
 
 /** A phone number may have been corrected since. */

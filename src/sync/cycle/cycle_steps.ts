@@ -4,16 +4,17 @@ import { readStorageItem, writeStorageItem } from '../../store/disk/key_value.js
 import { pos } from '../../store/state/pos.js'
 import { REST_PATH } from '../connection/backend_url.js'
 import { storeAuthService } from '../connection/store_auth.js'
+import { syncMembersWithCloud } from '../members/member_sync.js'
 import { hasLocalStockDelta } from '../pending/pending_changes.js'
 import { areProductsDirty, type DocumentField, hasUnsent, hasUnsentProducts, isDirty } from '../pending/unsent.js'
 import { pullStoreCatalogAndLpbFromCloud } from '../pull/catalog_pull.js'
 import { pullAttendanceFromCloud, pullKasbonFromCloud } from '../pull/document_pulls.js'
-import { pullEmployeesFromCloud, pullMembersFromCloud } from '../pull/people_pull.js'
+import { pullEmployeesFromCloud } from '../pull/people_pull.js'
 import { pullOtherTerminalTransactions } from '../pull/sales_pull.js'
 import { sweepBuiltInCatalog } from '../push/catalog_sweep.js'
 import { pushDocuments, selectDocuments, withoutEarlyMovements } from '../push/document_push.js'
 import { documentTables } from '../push/document_tables.js'
-import { pushEmployeesToCloud, pushMembersToCloud } from '../push/people_push.js'
+import { pushEmployeesToCloud } from '../push/people_push.js'
 import { findUnsentAfterRestore } from '../push/restored_documents.js'
 import { pushStoreSettingsToCloud } from '../push/store_row.js'
 import { getErrorMessage } from '../rows/backend_errors.js'
@@ -140,8 +141,7 @@ async function syncKasbon(cycle: Cycle): Promise<void> {
 }
 
 async function syncMembers({ link, isPulling, isFullUpload }: Cycle): Promise<void> {
-  if (isPulling || isDirty('_membersDirty')) await attempt(PULL_FAILED, () => pullMembersFromCloud(link, isFullUpload))
-  if (isFullUpload || isDirty('_membersDirty')) await pushMembersToCloud(link)
+  if (isPulling || isFullUpload || isDirty('_membersDirty')) await syncMembersWithCloud(link, isFullUpload)
 }
 
 async function syncEmployees({ link, isPulling, isFullUpload }: Cycle): Promise<void> {

@@ -1,37 +1,12 @@
 import { expect, test } from 'vitest'
 import { member, STORE_ID, storeHead } from '../../../test/support/samples.js'
 import { normalizeKasbonPaymentRecord, normalizeKasbonRecord } from '../../domain/index.js'
-import { mergeCloudEmployees, mergeCloudMembers, mergePayment, takeNewer } from './merge_rules.js'
+import { mergeCloudEmployees, mergePayment, takeNewer } from './merge_rules.js'
 
 const minutesLater = (minutes: number) => new Date(Date.parse(member.updatedAt) + minutes * 60_000).toISOString()
 
-test.each([
-  { minutes: 3, hasUnsentEdits: true, points: 0 },
-  { minutes: 6, hasUnsentEdits: true, points: 50 },
-  { minutes: 3, hasUnsentEdits: false, points: 50 },
-  { minutes: -1, hasUnsentEdits: false, points: 0 },
-])(
-  "a member's row from $minutes minutes later (unsent edits: $hasUnsentEdits)",
-  ({ minutes, hasUnsentEdits, points }) => {
-    const row = { id: member.id, points: 50, updated_at: minutesLater(minutes) }
-    expect(mergeCloudMembers([member], [row], { storeId: STORE_ID, hasUnsentEdits })).toMatchObject([
-      { points, phone: member.phone },
-    ])
-  },
-)
-
 const context = { storeId: STORE_ID, hasUnsentEdits: false }
 const updated_at = minutesLater(1)
-
-test('a member is known by phone too, but not by the lack of one', () => {
-  const rows = [
-    { id: 'B', phone: member.phone, is_active: false, updated_at },
-    { id: 'C' },
-    { id: 'D' },
-    { id: 'E', is_active: false },
-  ]
-  expect(mergeCloudMembers([member], rows, context).map(({ id }) => id)).toEqual(['C', 'D'])
-})
 
 test('an employee takes the rights that the row has, and keeps the others and the PIN', () => {
   const row = {

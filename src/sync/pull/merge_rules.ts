@@ -5,9 +5,7 @@ import {
   type KasbonPaymentRecord,
   type KasbonRecord,
   type LpbRecord,
-  type MemberRecord,
   normalizeEmployeeRecord,
-  normalizeMemberRecord,
   PERMISSION_COLUMNS,
   type PlainRecord,
 } from '../../domain/index.js'
@@ -42,32 +40,6 @@ export function mergePayment(
   return klerkId && !local.klerkId ? { ...local, klerkId, synced: true } : undefined
 }
 
-/** Answers the new list; a member that was deleted elsewhere is no longer in it. */
-export function mergeCloudMembers(
-  members: readonly MemberRecord[],
-  rows: readonly PlainRecord[],
-  { storeId, hasUnsentEdits }: MergeContext,
-): MemberRecord[] {
-  const merged = new Map(members.map((member) => [member.id, member]))
-  const idsByPhone = new Map(members.map(({ phone, id }) => [phone, id]))
-  idsByPhone.delete('')
-  for (const pulled of rows.map((row) => normalizeMemberRecord(row, storeId))) {
-    const local = merged.get(pulled.id) ?? merged.get(idsByPhone.get(pulled.phone) ?? '')
-    if (!local) {
-      if (!pulled.isActive || pulled.id === '') continue
-      merged.set(pulled.id, pulled)
-      if (pulled.phone !== '') idsByPhone.set(pulled.phone, pulled.id)
-    } else if (!localWins(local.updatedAt, pulled.updatedAt, hasUnsentEdits)) {
-      const { name, points, totalSpend, isActive } = pulled
-      const phone = (local.id === pulled.id && pulled.phone) || local.phone
-      const taken = { name, phone, points, totalSpend, isActive, updatedAt: pulled.updatedAt || local.updatedAt }
-      if (isActive) merged.set(local.id, { ...local, ...taken })
-      else merged.delete(local.id)
-    }
-  }
-  return [...merged.values()]
-}
-
 /** Answers the employees that are new or have changed. A row never brings a PIN and never takes one away. */
 export function mergeCloudEmployees(
   employees: readonly EmployeeRecord[],
@@ -95,13 +67,13 @@ export function mergeCloudEmployees(
   })
 }
 
-interface MergeContext {
+export interface MergeContext {
   storeId: string
   /** Whether the list is dirty. Which of its records was edited isn't known. */
   hasUnsentEdits: boolean
 }
 
-function localWins(localStamp: unknown, pulledStamp: unknown, hasUnsentEdits: boolean): boolean {
+export function localWins(localStamp: unknown, pulledStamp: unknown, hasUnsentEdits: boolean): boolean {
   const [local, pulled] = [timeOf(localStamp), timeOf(pulledStamp)]
   if (hasUnsentEdits && local > 0 && local + UNSENT_EDIT_GRACE_MS >= pulled) return true
   return pulled > 0 && local > pulled

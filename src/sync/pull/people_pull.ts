@@ -3,30 +3,13 @@ import { haveSameContent } from '../../store/disk/writing/record_change.js'
 import { pos } from '../../store/state/pos.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { isDirty } from '../pending/unsent.js'
-import { mergeCloudEmployees, mergeCloudMembers } from './merge_rules.js'
-import { moveCursor, readCursor } from './pull_cursor.js'
+import { mergeCloudEmployees } from './merge_rules.js'
 import { readPages } from './read_pages.js'
 
 /* Neither list of columns has the PIN. The short one is for older backends. */
 const EMPLOYEE_COLUMNS =
   'store_id,nik,name,role,shift,can_void,can_retur,can_so,can_financials,can_blind_klerk,can_stock_mutation,can_waste_stock,can_manage_products,can_manage_employees,can_kasbon,status,is_active,updated_at'
 const FEWER_EMPLOYEE_COLUMNS = 'store_id,nik,name,role,shift,can_void,can_retur,can_so,can_financials,status,updated_at'
-
-export async function pullMembersFromCloud(link: SyncLink, isFull: boolean): Promise<void> {
-  const askedAt = Date.now()
-  // The whole list is about to be sent, and would undo points that another till has delivered late, behind the cursor.
-  const readsAll = isFull || pos.members.length === 0 || isDirty('_membersDirty')
-  const cursor = readsAll ? '' : readCursor(link, 'members')
-  const pulled = await readPages(link, 'members', { filters: cursor ? { updated_at: `gte.${cursor}` } : {} })
-  if (pulled.error || !link.isCurrent) return
-  if (pulled.rows.length > 0) {
-    const context = { storeId: link.storeId, hasUnsentEdits: isDirty('_membersDirty') }
-    pos.members = mergeCloudMembers(pos.members, pulled.rows, context)
-    pos._membersDirty = context.hasUnsentEdits
-    if (!(await pos.saveMembers(false)).success) return
-  }
-  if (!pulled.truncated) moveCursor(link, 'members', pulled, askedAt)
-}
 
 export async function pullEmployeesFromCloud(link: SyncLink): Promise<void> {
   const read = (select: string) => readPages(link, 'employees', { select, order: 'nik.asc' })

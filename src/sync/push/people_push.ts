@@ -1,11 +1,11 @@
-import { type EmployeeRecord, type MemberRecord, pinDigest, STORAGE_KEYS, toPlainRecord } from '../../domain/index.js'
+import { type EmployeeRecord, pinDigest, STORAGE_KEYS, toPlainRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { readJson, writeStorageItem } from '../../store/disk/key_value.js'
 import { revealPin } from '../../store/disk/pin_vault.js'
 import { pos } from '../../store/state/pos.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { clearDirty } from '../pending/unsent.js'
-import { employeeRow, memberRow } from '../rows/people_rows.js'
+import { employeeRow } from '../rows/people_rows.js'
 import { rowContext } from '../rows/row_context.js'
 import { type Delivery, deliver, type RowTarget } from '../rows/upsert.js'
 
@@ -14,17 +14,6 @@ const SHORTEST_PIN = 4
 interface StaffEntry {
   employee: EmployeeRecord
   pin: string | undefined
-}
-
-export async function pushMembersToCloud(link: SyncLink): Promise<void> {
-  const revision = pos.revisionOf('members')
-  const target: RowTarget<MemberRecord> = {
-    table: 'members',
-    rows: (members, isMirror) => members.map((member) => memberRow(member, rowContext(link.storeId, isMirror))),
-  }
-  const members = pos.members.filter((member) => member.id !== '' && link.owns(member))
-  const deliveries = await deliver(link.client, target, members)
-  if (isDelivered(link, 'members', deliveries) && revision === pos.revisionOf('members')) clearDirty('_membersDirty')
 }
 
 /** A PIN goes only when it was changed on this device: else this till's old one would undo a change made on another. */

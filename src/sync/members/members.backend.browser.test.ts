@@ -1,0 +1,111 @@
+import { expect, test } from 'vitest'
+import { member, reloadShop, withPowerCut } from '../../../test/support/shop.js'
+import { syncedShop, syncNow } from '../../../test/support/sync.js'
+import type { MemberRecord } from '../../domain/index.js'
+import { pos } from '../../store/state/pos.js'
+import { syncToSupabase } from '../cycle/sync_cycle.js'
+import { hasPendingSyncChanges } from '../pending/pending_changes.js'
+
+const PUSHES = { method: 'POST', path: '/rest/v1/members', times: 1 } as const
+const sari = { ...member, points: 100 }
+const joko = { ...sari, id: 'MBR-JOKO', phone: '085711112222' }
+
+const listed = ({ id }: MemberRecord) => pos.members.find((each) => each.id === id)
+
+async function change(who: MemberRecord, fields: Partial<MemberRecord>): Promise<void> {
+  await pos.saveRecords({ members: [{ ...who, ...listed(who), ...fields, updatedAt: new Date().toISOString() }] })
+}
+
+const earn = (who: MemberRecord, points: number) => change(who, { points: (listed(who)?.points ?? 0) + points })
+
+async function shopWithMembers() {
+  const shop = await syncedShop({ members: [sari, joko] })
+  const { primary } = shop
+  return {
+    ...shop,
+    redeemElsewhere: ({ id }: MemberRecord, points: number, minutesLater: number) =>
+      primary.sql(
+        `update members set points = points - $2, updated_at = now() + $3 * interval '1 minute' where id = $1`,
+        [id, points, minutesLater],
+      ),
+    /** On this device and on the primary. */
+    pointsOf: async (who: MemberRecord) => [
+      listed(who)?.points,
+      (await primary.rows('members')).find(({ id }) => id === who.id)?.points,
+    ],
+  }
+}
+
+test("a sale to one member asks for and sends that member only, and leaves another's redemption alone", async () => {
+  const { primary, posted, redeemElsewhere, pointsOf } = await shopWithMembers()
+  await earn(joko, 5)
+  await syncToSupabase()
+  await redeemElsewhere(joko, 105, 3)
+  await earn(sari, 5)
+  await syncToSupabase()
+  expect(await pointsOf(joko)).toEqual([0, 0])
+  expect(await posted('members')).toMatchObject([[{ id: joko.id }], [{ id: sari.id }]])
+  const reads = (await primary.requests()).filter(({ method, path }) => method === 'GET' && path === PUSHES.path)
+  expect(reads.filter(({ query }) => !/updated_at=gte|&id=in/.test(String(query)))).toEqual([])
+  expect(hasPendingSyncChanges()).toBe(false)
+})
+
+test.each([-60, 3, 6])(
+  'points earned here and those redeemed elsewhere %i minutes later both count',
+  async (minutes) => {
+    const { redeemElsewhere, pointsOf } = await shopWithMembers()
+    await earn(sari, 5)
+    await redeemElsewhere(sari, 80, minutes)
+    await reloadShop()
+    await syncToSupabase()
+    await syncToSupabase(false)
+    expect(await pointsOf(sari)).toEqual([25, 25])
+  },
+)
+
+test.each(['loseAnswers', 'loseRequests'] as const)('points count once when the line fails (%s)', async (lose) => {
+  const { primary, pointsOf } = await shopWithMembers()
+  await earn(sari, 5)
+  await primary[lose](PUSHES)
+  await syncToSupabase()
+  await earn(sari, 2)
+  await syncNow()
+  expect(await pointsOf(sari)).toEqual([107, 107])
+  expect(hasPendingSyncChanges()).toBe(false)
+})
+
+test('points count once after a power cut, and those earned under the push go too', async () => {
+  const { primary, posted, pointsOf } = await shopWithMembers()
+  await earn(sari, 5)
+  await withPowerCut(syncNow)
+  await earn(sari, 2)
+  await primary.delay(PUSHES, 500)
+  const cycle = syncNow()
+  await expect.poll(() => posted('members')).toHaveLength(2)
+  await earn(sari, 1)
+  await cycle
+  await syncToSupabase()
+  expect(await pointsOf(sari)).toEqual([108, 108])
+})
+
+test('a member whose row could not be read is not sent over it', async () => {
+  const { primary, redeemElsewhere, pointsOf } = await shopWithMembers()
+  await change(sari, { name: 'Sari W.' })
+  await redeemElsewhere(sari, 80, 0)
+  await primary.refuse({ method: 'GET', path: PUSHES.path }, 400)
+  expect(await syncToSupabase()).toMatchObject({ success: false, error: expect.stringMatching(/^members: /) })
+  await primary.recover()
+  await syncNow()
+  expect([await pointsOf(sari), listed(sari)?.name]).toEqual([[20, 20], 'Sari W.'])
+})
+
+test('a member deleted here is sent, and one deleted elsewhere leaves the device', async () => {
+  const { primary } = await shopWithMembers()
+  await change(sari, { isActive: false })
+  await primary.sql('update members set is_active = false, updated_at = now() where id = $1', [joko.id])
+  await syncToSupabase()
+  expect(await primary.rows('members')).toMatchObject([{ is_active: false }, { is_active: false }])
+  await syncToSupabase(false)
+  await reloadShop()
+  expect(pos.members).toEqual([])
+})
