@@ -85,6 +85,11 @@ export function numberField(options: FieldOptions): SafeHtml {
   return inputField('number', { ...options, attributes: { inputmode: 'decimal', ...options.attributes } })
 }
 
+/** Rupiah that may have a fraction, as a cost does. A number field, in which a typed "10.000" turns into 10000. */
+export function priceField(options: FieldOptions): SafeHtml {
+  return numberField({ ...options, attributes: { 'data-thousands': true, ...options.attributes } })
+}
+
 /** Rupiah. A text field, since its digits get dots between thousands as they are typed; see `readMoney`. */
 export function moneyField(options: FieldOptions): SafeHtml {
   const money = { inputmode: 'numeric', autocomplete: 'off', 'data-money': true, ...options.attributes }

@@ -3,10 +3,17 @@ import { digitsOf, groupThousands } from '../domain/index.js'
 /** Longer amounts would lose their last digits as a number. */
 const MOST_DIGITS = 15
 const CENTS = /,\d{1,2}\s*$/
+const GROUPED_AMOUNT = /^\s*(?:Rp\.?\s*)?([1-9]\d{0,2}(?:\.\d{3})+)(?:,(\d{1,2}))?\s*$/i
+const ENDS_IN_THOUSANDS = /^[1-9]\d*\.\d{3}$/
 
-/** From now on every `moneyField` shows dots between thousands as it is typed, before its own handler reads it. */
+/** The price fields that held a long fraction before the last key, such as a computed cost of 333.333. */
+const holdsFraction = new WeakSet<HTMLInputElement>()
+
+/** From now on a `moneyField` gains its dots and a `priceField` loses them, before its own handler reads it. */
 export function groupMoneyAsTyped(): void {
   document.addEventListener('input', regroupTarget, true)
+  document.addEventListener('beforeinput', takeGroupedAmount, true)
+  document.addEventListener('input', dropThousandsDot, true)
 }
 
 /** Keeps a field's digits, in groups of three, and the caret beside the digit it stood by. No digits leave it empty. */
@@ -28,4 +35,27 @@ function regroupTarget(event: Event): void {
   // A pasted "12.500,00" is not a hundred times as much.
   if (event instanceof InputEvent && event.inputType === 'insertFromPaste') field.value = field.value.replace(CENTS, '')
   regroupDigits(field)
+}
+
+/** A number field would keep only the first dot of a pasted "1.250.000". */
+function takeGroupedAmount(event: InputEvent): void {
+  const field = priceFieldOf(event)
+  if (!field) return
+  if (/\.\d{3}/.test(field.value)) holdsFraction.add(field)
+  else holdsFraction.delete(field)
+  const [, whole, cents] = GROUPED_AMOUNT.exec(event.data ?? '') ?? []
+  if (!whole) return
+  event.preventDefault()
+  field.value = cents ? `${digitsOf(whole)}.${cents}` : digitsOf(whole)
+  field.dispatchEvent(new Event('input', { bubbles: true }))
+}
+
+/** Nobody types thousandths of a rupiah: the third digit behind a dot shows that it stood between thousands. */
+function dropThousandsDot(event: Event): void {
+  const field = priceFieldOf(event)
+  if (field && !holdsFraction.has(field) && ENDS_IN_THOUSANDS.test(field.value)) field.value = digitsOf(field.value)
+}
+
+function priceFieldOf({ target }: Event): HTMLInputElement | undefined {
+  return target instanceof HTMLInputElement && 'thousands' in target.dataset ? target : undefined
 }

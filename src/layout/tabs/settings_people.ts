@@ -1,5 +1,5 @@
 import { safeHtml } from '../../domain/index.js'
-import { button, numberField } from '../../markup/controls.js'
+import { button, priceField } from '../../markup/controls.js'
 import { tableFrame } from '../../markup/records.js'
 import { guideBox, saveButton, settingSection } from './settings_section.js'
 
@@ -50,14 +50,14 @@ export const memberPointsSection = settingSection({
       'Tentukan belanja yang menghasilkan satu poin, dan nilai satu poin saat ditukar.',
     )}
     <div class="halves">
-      ${numberField({
+      ${priceField({
         id: 'setting-member-point-step',
         label: 'Dapatkan 1 Poin Setiap Kelipatan Belanja (Rp):',
         placeholder: '200',
         note: 'Bawaan Rp 200: belanja Rp 10.000 mendapat 50 poin. Isi 0 untuk menonaktifkan poin.',
         attributes: { min: 0, step: 10 },
       })}
-      ${numberField({
+      ${priceField({
         id: 'setting-member-point-value',
         label: 'Nilai 1 Poin Saat Ditukar Bayar Tagihan (Rp):',
         placeholder: '1',

@@ -1,5 +1,5 @@
 import { safeHtml } from '../../../domain/index.js'
-import { button, dateField, numberField, selectField, textField } from '../../../markup/controls.js'
+import { button, dateField, numberField, priceField, selectField, textField } from '../../../markup/controls.js'
 import { closeIcon, dialog, tabBar } from '../../../markup/dialog.js'
 import { cameraSearch } from '../../../markup/product_search.js'
 import { figureCaption, tableFrame } from '../../../markup/records.js'
@@ -52,7 +52,7 @@ const newLine = safeHtml`<section class="entry">
       enter: 'focus-select-lpb-hpp',
       attributes: { min: 1, inputmode: 'numeric' },
     })}
-    ${numberField({
+    ${priceField({
       id: 'lpb-item-hpp',
       label: 'HPP Masuk / Beli (Rp/pcs)',
       required: true,

@@ -1,5 +1,13 @@
 import { type SafeHtml, safeHtml } from '../../../domain/index.js'
-import { button, choiceCard, fieldGroup, numberField, selectField, textField } from '../../../markup/controls.js'
+import {
+  button,
+  choiceCard,
+  fieldGroup,
+  numberField,
+  priceField,
+  selectField,
+  textField,
+} from '../../../markup/controls.js'
 import { dialog, tabBar } from '../../../markup/dialog.js'
 import { icon } from '../../../markup/icons.js'
 import { cameraSearch } from '../../../markup/product_search.js'
@@ -49,7 +57,7 @@ const target = card(safeHtml`
       attributes: { min: 1, step: 1, inputmode: 'numeric' },
       actions: unit('repack-target-unit-label', 'Pcs'),
     })}
-    ${numberField({
+    ${priceField({
       id: 'repack-packaging-cost',
       label: 'Biaya Kemasan/Pcs:',
       placeholder: 'Plastik/stiker',

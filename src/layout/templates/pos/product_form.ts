@@ -4,6 +4,7 @@ import {
   fileButton,
   iconButton,
   numberField,
+  priceField,
   switchField,
   textArea,
   textField,
@@ -81,7 +82,7 @@ const details = safeHtml`<div class="halves">
 </div>`
 
 const prices = safeHtml`<div class="halves">
-  ${numberField({
+  ${priceField({
     id: 'product-form-cost',
     label: 'Harga Beli (Modal / HPP)',
     required: true,
@@ -90,7 +91,7 @@ const prices = safeHtml`<div class="halves">
     input: 'update-margin-preview',
     attributes: { min: 0, step: 'any' },
   })}
-  ${numberField({
+  ${priceField({
     id: 'product-form-price',
     label: 'Harga Jual Kasir',
     required: true,
@@ -130,7 +131,7 @@ const wholesale = card(safeHtml`
       placeholder: 'Contoh: 12',
       attributes: { min: 2, inputmode: 'numeric' },
     })}
-    ${numberField({
+    ${priceField({
       id: 'product-form-wholesale-price',
       label: 'Harga Grosir per Pcs *',
       prefix: 'Rp',

@@ -1,5 +1,13 @@
 import { safeHtml } from '../../../domain/index.js'
-import { button, dateField, numberField, selectField, switchField, textField } from '../../../markup/controls.js'
+import {
+  button,
+  dateField,
+  numberField,
+  priceField,
+  selectField,
+  switchField,
+  textField,
+} from '../../../markup/controls.js'
 import { closeButton, closeIcon, dialog, footerPart, tabBar } from '../../../markup/dialog.js'
 import { productSearch } from '../../../markup/product_search.js'
 import { badge, card } from '../../../markup/records.js'
@@ -21,13 +29,13 @@ const discount = card(safeHtml`
         { value: 'fixed', text: 'Nominal (Rp)' },
       ],
     })}
-    ${numberField({
+    ${priceField({
       id: 'vel-dt-disc-value',
       label: 'Nilai Diskon',
       placeholder: 'Contoh: 5 atau 5000',
       attributes: { min: 0, step: 'any' },
     })}
-    ${numberField({
+    ${priceField({
       id: 'vel-dt-disc-min',
       label: 'Minimal Belanja (Rp)',
       placeholder: '0 = semua transaksi',
@@ -88,7 +96,7 @@ const promoForm = card(
           { value: 'fixed', text: 'Potongan (Rp)' },
         ],
       })}
-      ${numberField({
+      ${priceField({
         id: 'vel-dt-promo-value',
         label: 'Nilai Diskon',
         placeholder: 'Contoh: 10 atau 2000',

@@ -1,5 +1,5 @@
 import { safeHtml } from '../../../domain/index.js'
-import { button, numberField, selectField, textField } from '../../../markup/controls.js'
+import { button, numberField, priceField, selectField, textField } from '../../../markup/controls.js'
 import { closeButton, dialog, tabBar } from '../../../markup/dialog.js'
 import { productSearch } from '../../../markup/product_search.js'
 import { emptyState } from '../../../markup/records.js'
@@ -34,7 +34,7 @@ const invoice = safeHtml`<div class="halves">
 const newLine = safeHtml`<div class="entry">
   ${productSearch('lpb')}
   <div class="entry-line">
-    ${numberField({ id: 'lpb-cost-input', label: 'HPP satuan (Rp):', placeholder: 'HPP Satuan' })}
+    ${priceField({ id: 'lpb-cost-input', label: 'HPP satuan (Rp):', placeholder: 'HPP Satuan' })}
     ${numberField({ id: 'lpb-qty-input', label: 'Qty:', placeholder: '1', attributes: { inputmode: 'numeric' } })}
     ${button('Tambah', { icon: 'add', click: 'add-lpb-item-search' })}
   </div>

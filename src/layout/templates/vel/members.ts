@@ -1,6 +1,14 @@
 import { type SafeHtml, safeHtml } from '../../../domain/index.js'
 import { attributes, controlAttributes } from '../../../markup/attributes.js'
-import { button, fieldGroup, numberField, phoneField, searchField, textField } from '../../../markup/controls.js'
+import {
+  button,
+  fieldGroup,
+  numberField,
+  phoneField,
+  priceField,
+  searchField,
+  textField,
+} from '../../../markup/controls.js'
 import { closeButton, dialog, partFooter } from '../../../markup/dialog.js'
 import { figureRow, notice } from '../../../markup/records.js'
 
@@ -57,7 +65,7 @@ export const membersDialog = dialog({
 
 /** One half of the sentence "Tiap belanja Rp … dapat … poin". */
 function sentencePart(id: string, before: string, after: string, value: number): SafeHtml {
-  const input = attributes({ type: 'number', inputmode: 'decimal', min: 1, value })
+  const input = attributes({ type: 'number', inputmode: 'decimal', min: 1, value, 'data-thousands': true })
   const hooks = controlAttributes({ id, label: `${before} … ${after}`.trim(), input: 'update-vel-points-sim' })
   return safeHtml`<div class="field-box">
     <span class="affix">${before}</span><input${input}${hooks} />${after ? safeHtml`<span class="affix">${after}</span>` : ''}
@@ -72,7 +80,7 @@ const rules = safeHtml`
       ${sentencePart('vel-points-earn-amount', 'dapat', 'poin', 1)}
     </div>`,
   )}
-  ${numberField({
+  ${priceField({
     id: 'vel-points-redeem-val',
     label: 'Nilai tukar poin di kasir',
     prefix: '1 poin =',

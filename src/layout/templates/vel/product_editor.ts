@@ -1,6 +1,14 @@
 import { INITIAL_CATEGORIES, safeHtml } from '../../../domain/index.js'
 import { attributes } from '../../../markup/attributes.js'
-import { button, fileButton, iconButton, numberField, selectField, textField } from '../../../markup/controls.js'
+import {
+  button,
+  fileButton,
+  iconButton,
+  numberField,
+  priceField,
+  selectField,
+  textField,
+} from '../../../markup/controls.js'
 import { photoPlaceholder } from '../../../markup/photo_placeholder.js'
 import { catalogCamera } from '../../../markup/product_search.js'
 import { badge, card, figureRow } from '../../../markup/records.js'
@@ -73,7 +81,7 @@ const details = safeHtml`<div class="halves">
     required: true,
     placeholder: 'Nama produk lengkap dengan varian / ukuran...',
   })}</div>
-  ${numberField({
+  ${priceField({
     id: 'vel-prod-cost',
     label: 'Harga beli HPP',
     required: true,

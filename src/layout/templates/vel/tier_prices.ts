@@ -1,5 +1,5 @@
 import { type SafeHtml, safeHtml } from '../../../domain/index.js'
-import { numberField, selectField, switchField } from '../../../markup/controls.js'
+import { numberField, priceField, selectField, switchField } from '../../../markup/controls.js'
 import { badge, card } from '../../../markup/records.js'
 
 const ROUNDINGS = [
@@ -20,7 +20,7 @@ function tierRow({ tier, price, note, markup, example }: (typeof TIERS)[number])
       ? safeHtml`<span class="fixed-minimum">Min 1</span>`
       : numberField({ id: `vel-prod-min-${tier}`, label: 'Min', value: 0, attributes: { inputmode: 'numeric' } })
   return safeHtml`<div class="tier">
-    ${numberField({
+    ${priceField({
       id: `vel-prod-price-${tier}`,
       label: price,
       note,
