@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { type ProductRecord, STORAGE_KEYS } from '../../src/domain/index.js'
+import { member } from '../support/samples.js'
 import type { JourneyBackend } from './support/backend.js'
 import { inPage, openTill, owner, product, sell, storedStock, test } from './support/fixture.js'
 
@@ -47,6 +48,32 @@ test.for(SEEDS)(
     }
   },
 )
+
+test('points earned at one till and redeemed at the other both count', async ({ openShop, backend, errors }) => {
+  errors.allow(LINE_TROUBLE)
+  const open = () => openShop({ user: owner, members: [{ ...member, points: 100 }] })
+  const [first, second] = [await open(), await open()]
+  const addPoints = (till: Page, points: number) =>
+    inPage(
+      till,
+      ({ pos }, added) => {
+        const updatedAt = new Date().toISOString()
+        return pos.saveRecords({
+          members: pos.members.map((each) => ({ ...each, points: each.points + added, updatedAt })),
+        })
+      },
+      points,
+    )
+  for (const till of [first, second]) await syncUntilDone(till)
+  await addPoints(second, -80)
+  await syncUntilDone(second)
+  await addPoints(first, 5)
+  for (const till of [first, second]) await syncUntilDone(till)
+
+  expect(await backend.primary.rows('members')).toMatchObject([{ points: 25 }])
+  for (const till of [first, second])
+    expect(await inPage(till, ({ pos }) => pos.members)).toMatchObject([{ points: 25 }])
+})
 
 test('a till that was offline for two weeks catches up by itself while it sells', { timeout: 600_000 }, async ({
   openShop,
