@@ -64,6 +64,29 @@ test('the tab shows the period and prints it', async () => {
   )
 })
 
+test("the recap says how much of its drawer cash the other till has taken", async () => {
+  const date = formatLocalIsoDate()
+  const sale = (terminalId: string, grandTotal: number) => ({ id: `TRX-${terminalId}-1`, terminalId, date, grandTotal })
+  await openShop({
+    user: owner,
+    transactions: [sale('K1', 5000), sale('K2', 7000)],
+    kasbonPayments: [{ id: 'KBP-1', terminalId: 'K2', date, amount: 400 }],
+  })
+  callGlobal('openVelModal', 'vel-modal-recap')
+  expectTexts({
+    'vel-recap-drawer-cash': 'Rp 112.400',
+    'vel-recap-drawer-note': '(Termasuk modal kasir Rp 100.000 dan Rp 7.400 tunai di kasir lain)',
+  })
+})
+
+test("the tab takes the cost of the other till's sale from its lines, whatever points have paid", async () => {
+  const items = [{ name: 'Teh', price: 10_000, costPrice: 6000, qty: 1 }]
+  const amounts = { subtotal: 10_000, grandTotal: 10_000, pointDiscount: 3000, profit: 1000 }
+  await openShop({ user: owner, transactions: [{ id: 'TRX-K2-1', date: formatLocalIsoDate(), items, ...amounts }] })
+  switchTab('tab-reports')
+  expectTexts({ 'report-total-cost': 'Rp 6.000' })
+})
+
 test("today's report and the recap show the day, and their slips say the same", async () => {
   await openShop()
   const printer = await plugInPrinter()

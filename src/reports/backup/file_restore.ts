@@ -33,7 +33,8 @@ export async function applySmartRestore(payload: unknown, mode = 'smart'): Promi
   markDirty('_settingsDirty', '_membersDirty', '_employeesDirty')
   if (mode === 'full') markDirty('_productsDirty')
   const storeId = resolveCurrentStoreId(pos.settings.storeId)
-  noteRestoredDocuments(storeId, new FileRecords(payload, storeId).isOfOtherStore ? 'other store' : 'own store')
+  // Another store's sales keep their ids, whose rows are that store's: they would be refused for ever.
+  if (!new FileRecords(payload, storeId).isOfOtherStore) noteRestoredDocuments(storeId)
   // Its rows have the former prices, and may be of products that are gone.
   posStore.clearCart()
   callGlobal('detachMemberFromCart')

@@ -70,8 +70,9 @@ export function piecesOf({ items }: { items: readonly { qty: number }[] }): numb
   return sumBy(items, ({ qty }) => qty)
 }
 
-function costOfSale({ totalCost, subtotal, grandTotal, profit }: TransactionRecord): number {
-  return totalCost ?? Math.max(0, (subtotal || grandTotal) - profit)
+/** The other till's sales come without a total cost, and their profit holds discount, points and tax. */
+function costOfSale({ totalCost, items, subtotal, grandTotal, profit }: TransactionRecord): number {
+  return totalCost ?? (costOfLines(items) || Math.max(0, (subtotal || grandTotal) - profit))
 }
 
 function restockedCostOf({ restocked, items }: ReturnRecord, costs: CostLookup): number {

@@ -3,12 +3,14 @@ import {
   isDateMatchingToday,
   type KasbonPaymentRecord,
   kindOfPayment,
+  resolveActiveTerminalSlot,
   type SupplierReturnRecord,
   sumBy,
   summarizeExpenses,
   toFiniteNumber,
   totalsByPayment,
 } from '../../domain/index.js'
+import { isOfOtherTerminal } from '../../store/closing/klerk_ownership.js'
 import { refundedCash } from '../../store/closing/shift_reconciliation.js'
 import { recordsOfDay } from '../../store/repositories/record_day.js'
 import type { POSStore } from '../../store/state/pos_state.js'
@@ -55,6 +57,16 @@ export function computeDailyRecap(state: POSStore) {
     initialCash,
     drawerCash: Math.max(0, cashIn - cashReturnRefunds - cashDropAmount - expenses.drawerTotal),
   }
+}
+
+/** The part of the recap's drawer cash that lies in another till's drawer. */
+export function cashOfOtherTills(state: POSStore): number {
+  const slot = resolveActiveTerminalSlot(state)
+  const today = formatLocalIsoDate()
+  const sales = recordsOfDay(state.transactions, today).filter((sale) => isOfOtherTerminal(sale, slot))
+  const payments = recordsOfDay(state.kasbonPayments, today).filter((payment) => isOfOtherTerminal(payment, slot))
+  const instalments = sumBy(payments.filter(isCashInstalment), ({ amount }) => amount)
+  return totalsByPayment(sales, state.kasbonRecords).cash.amount + instalments
 }
 
 /** A down payment is counted with its sale. */

@@ -2,7 +2,7 @@ import { formatRupiah } from '../../domain/index.js'
 import { openModal } from '../../shell/dialogs/overlays.js'
 import { setShown, writeText } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
-import { computeDailyRecap, type DailyRecapSummary } from './daily_recap.js'
+import { cashOfOtherTills, computeDailyRecap, type DailyRecapSummary } from './daily_recap.js'
 import { type Approval, withMoneyRight } from './money_gate.js'
 
 export const RECAP_DIALOG = 'vel-modal-recap'
@@ -33,7 +33,9 @@ export function initRecapModal(approval: Approval = {}): void {
       setShown(rowId, recap[figure] > 0)
     }
     writeText('vel-recap-trx-count', `${recap.trxCount} Struk Selesai`)
-    writeText('vel-recap-drawer-note', `(Termasuk modal kasir ${formatRupiah(recap.initialCash)})`)
+    const elsewhere = cashOfOtherTills(pos)
+    const otherTills = elsewhere > 0 ? ` dan ${formatRupiah(elsewhere)} tunai di kasir lain` : ''
+    writeText('vel-recap-drawer-note', `(Termasuk modal kasir ${formatRupiah(recap.initialCash)}${otherTills})`)
     openModal(RECAP_DIALOG)
   })
 }

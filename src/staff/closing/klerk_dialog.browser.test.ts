@@ -44,6 +44,13 @@ test.each([
   expect(textOf('klerk-history-table-body')).toContain(status)
 })
 
+test('says what was paid out of the float', async () => {
+  await openDialog({ returns: [{ id: 'RET-1', totalRefund: 90_000 }] })
+  submitCount(0)
+  await untilClosed()
+  expect(textOf('klerk-result-formula-hint')).toBe('(Penjualan Tunai - Retur) · Rp 30.000 diambil dari modal kas')
+})
+
 test('shows all that moved the drawer, and what never reached it', async () => {
   await openDialog({
     transactions: [

@@ -11,7 +11,7 @@ export const CASH_MOVEMENTS = [
   { figure: 'drawerExpenseAmount', sign: '-', term: 'OPEX Laci', row: 'klerk-result-expense' },
 ] as const
 
-type CashMovements = Pick<ShiftReconciliation, (typeof CASH_MOVEMENTS)[number]['figure']>
+type CashMovements = Pick<ShiftReconciliation, (typeof CASH_MOVEMENTS)[number]['figure'] | 'cashRefundShortfall'>
 
 export interface Verdict {
   status: string
@@ -29,10 +29,12 @@ export function verdictOn(variance: number): Verdict {
   return { status, amount: sign + formatRupiah(Math.abs(variance)), tone: TONES[status] }
 }
 
-/** How the target came about, naming only what had an amount. */
+/** How the target came about, naming only what had an amount. A target stops at 0: the rest came from the float. */
 export function formulaHint(movements: CashMovements): string {
   const terms = CASH_MOVEMENTS.filter(({ figure }) => movements[figure] > 0).map(({ sign, term }) => ` ${sign} ${term}`)
-  return `(Penjualan Tunai${terms.join('')})`
+  const formula = `(Penjualan Tunai${terms.join('')})`
+  const { cashRefundShortfall } = movements
+  return cashRefundShortfall > 0 ? `${formula} · ${formatRupiah(cashRefundShortfall)} diambil dari modal kas` : formula
 }
 
 export function turnoverOf({ totalSales, cashSales, qrisSales, edcSales }: KlerkRecord): number {

@@ -1,5 +1,5 @@
 import type { EmployeeRecord, TransactionRecord } from '../../domain/index.js'
-import { type Cashier, terminalSlotFromText } from '../../store/closing/klerk_ownership.js'
+import type { Cashier } from '../../store/closing/klerk_ownership.js'
 import { openCashDrops, openDrawerExpenses, openInstalments, openReturns } from '../../store/closing/open_records.js'
 import type { PosLists } from '../../store/disk/collections.js'
 import type { ClosingDays } from '../../store/disk/session_records.js'
@@ -46,7 +46,6 @@ export function adoptedRecords(lists: DrawerLists, { heir, leavers, sales, termi
       ...adopted,
     })),
     kasbonPayments: left((scope) => openInstalments(lists.kasbonPayments, scope))
-      .filter(({ terminalId }) => [terminalSlot, ''].includes(terminalSlotFromText(terminalId)))
       .map((payment) => ({ ...payment, ...adopted })),
   }
 }

@@ -11,7 +11,7 @@ import {
   toTrimmedText,
 } from '../../domain/index.js'
 import type { ClosingDays } from '../disk/session_records.js'
-import { type ClosingScope, isRecordOfActiveCashier, isSaleOfCashier } from './klerk_ownership.js'
+import { type ClosingScope, isOfOtherTerminal, isRecordOfActiveCashier, isSaleOfCashier } from './klerk_ownership.js'
 
 /* What no closing has counted yet. A record is open until a closing writes its id into it. */
 
@@ -59,11 +59,13 @@ export function openDrawerExpenses(
 /** What customers paid off later, in whatever way. Down payments belong to their sale, and returned goods are no money. */
 export function openInstalments(
   payments: readonly KasbonPaymentRecord[],
-  { activeUser }: ClosingScope,
+  { activeUser, terminalSlot }: ClosingScope,
 ): KasbonPaymentRecord[] {
   const activeNik = toTrimmedText(activeUser?.nik)
   return payments.filter((payment) => {
     if (payment.klerkId || payment.isDp || payment.paymentMethod === 'retur_credit') return false
+    // The sync brings the other till's instalments, and one person may stand at both.
+    if (isOfOtherTerminal(payment, terminalSlot)) return false
     const nik = toTrimmedText(payment.cashierNik)
     return nik === '' || activeNik === '' || nik === activeNik
   })

@@ -89,7 +89,7 @@ const cases: [string, Partial<ShiftRecords>, Partial<ReturnType<typeof reconcile
     { cashSales: 30_000, kasbonSales: 120_000, kasbonCashIn: 0, expectedCash: 30_000 },
   ],
   [
-    'instalments that this cashier took in cash',
+    'instalments that this cashier took in cash at this till',
     {
       kasbonPayments: [
         instalment(10_000, { date: '2026-06-01' }),
@@ -97,6 +97,7 @@ const cases: [string, Partial<ShiftRecords>, Partial<ReturnType<typeof reconcile
         instalment(400, { paymentMethod: 'qris' }),
         instalment(80, { paymentMethod: 'retur_credit' }),
         instalment(16, { cashierNik: '1003' }),
+        instalment(7, { terminalId: 'K2' }),
         instalment(3, { klerkId: 'KLR-1' }),
       ],
     },

@@ -17,21 +17,18 @@ import { documentTables } from './document_tables.js'
 const MOST_PAGES = 1_000
 const RECORDS_A_WRITE = 500
 
-export function noteRestoredDocuments(storeId: string, origin: 'own store' | 'other store'): void {
-  writeStorageItem(noteKey(storeId), origin)
+export function noteRestoredDocuments(storeId: string): void {
+  writeStorageItem(noteKey(storeId), '1')
 }
 
 /** Marks as unsent what a restore has brought and the primary lacks. After a failure the next cycle asks again. */
 export async function findUnsentAfterRestore(link: SyncLink): Promise<void> {
   const { storeId } = link
-  const origin = readStorageItem(noteKey(storeId))
-  if (!origin || link.isMirror) return
-  // An id without this store in it still belongs to the other store's row, and would be refused for ever.
-  const maySend = (id: string) => origin === 'own store' || id.includes(storeId)
+  if (!readStorageItem(noteKey(storeId)) || link.isMirror) return
   try {
     // Unsent movements would count as this till's own change of a stock that has no baseline yet.
     const fields = DOCUMENT_FIELDS.filter((field) => field !== 'mutations' || hasAgreedStock(link))
-    for (const field of fields) await markLacking(link, field, maySend)
+    for (const field of fields) await markLacking(link, field)
     if (fields.length === DOCUMENT_FIELDS.length) removeStorageItem(noteKey(storeId))
   } catch (error) {
     link.fail('restore', getErrorMessage(error))
@@ -41,9 +38,8 @@ export async function findUnsentAfterRestore(link: SyncLink): Promise<void> {
 async function markLacking<Field extends DocumentField>(
   link: SyncLink,
   field: Field,
-  maySend: (id: string) => boolean,
 ): Promise<void> {
-  const sentIds = listOf(field).flatMap(({ id, synced }) => (synced && maySend(id) ? id : []))
+  const sentIds = listOf(field).flatMap(({ id, synced }) => (synced ? id : []))
   if (sentIds.length === 0) return
   const { table } = documentTables[field]
   const pulled = await readPages(link, table, { select: 'id', pageLimit: MOST_PAGES })
