@@ -64,7 +64,7 @@ test('the tab shows the period and prints it', async () => {
   )
 })
 
-test("the recap says how much of its drawer cash the other till has taken", async () => {
+test('the recap says how much of its drawer cash the other till has taken', async () => {
   const date = formatLocalIsoDate()
   const sale = (terminalId: string, grandTotal: number) => ({ id: `TRX-${terminalId}-1`, terminalId, date, grandTotal })
   await openShop({

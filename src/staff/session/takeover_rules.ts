@@ -45,8 +45,10 @@ export function adoptedRecords(lists: DrawerLists, { heir, leavers, sales, termi
       ...expense,
       ...adopted,
     })),
-    kasbonPayments: left((scope) => openInstalments(lists.kasbonPayments, scope))
-      .map((payment) => ({ ...payment, ...adopted })),
+    kasbonPayments: left((scope) => openInstalments(lists.kasbonPayments, scope)).map((payment) => ({
+      ...payment,
+      ...adopted,
+    })),
   }
 }
 

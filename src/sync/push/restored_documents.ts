@@ -35,10 +35,7 @@ export async function findUnsentAfterRestore(link: SyncLink): Promise<void> {
   }
 }
 
-async function markLacking<Field extends DocumentField>(
-  link: SyncLink,
-  field: Field,
-): Promise<void> {
+async function markLacking<Field extends DocumentField>(link: SyncLink, field: Field): Promise<void> {
   const sentIds = listOf(field).flatMap(({ id, synced }) => (synced ? id : []))
   if (sentIds.length === 0) return
   const { table } = documentTables[field]
