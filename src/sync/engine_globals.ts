@@ -17,6 +17,14 @@ import { StoreAuthService, storeAuthService } from './connection/store_auth.js'
 import { OfflineSyncEngine, offlineSyncEngine } from './engine.js'
 import { SessionGuardService, sessionGuardService } from './guard/session_guard.js'
 import { broadcastEmployeeUpdateSignal } from './guard/store_channel.js'
+import { syncStorePinToCloud, testSupabaseConnection } from './push/store_row.js'
+import { applyCloudProductMetadataToLocal } from './rows/product_rows.js'
+import {
+  buildCloudProductTierFields,
+  decodeProductTierFromCloud,
+  encodeProductTierDescription,
+  stripTierMetaFromDescription,
+} from './rows/product_tiers.js'
 import { getSyncVendorWhatsAppNumber, getVendorWhatsAppNumber, normalizeVendorWaDigits } from './vendor_contact.js'
 
 /** The names that both pages have. They stand apart, so that the owner page loads none of the till's dialogs. */
@@ -61,6 +69,15 @@ export const syncEngineGlobals = {
   getVendorWhatsAppNumber,
   getSyncVendorWhatsAppNumber,
   normalizeVendorWaDigits,
+
+  syncStorePinToCloud,
+  testSupabaseConnection,
+
+  stripTierMetaFromDescription,
+  buildCloudProductTierFields,
+  encodeProductTierDescription,
+  decodeProductTierFromCloud,
+  applyCloudProductMetadataToLocal,
 
   OfflineSyncEngine,
   offlineSyncEngine,

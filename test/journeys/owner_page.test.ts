@@ -213,6 +213,20 @@ test('the shop’s own owner follows the till in the next tab, and after the loc
   expect(await inPage(await openTill(till), ({ pos }) => pos.currentUser)).toBeNull()
 })
 
+test('an embedder on the owner page can ask the backend and set the store’s PIN, but starts no sync', async ({
+  openShop,
+  newDevice,
+}) => {
+  const page = await ownerNextTo(await openShop({ user: owner }))
+  const report = await inPage(page, ({ offlineSyncEngine }) => offlineSyncEngine.triggerManualSync())
+  expect(report).toMatchObject({ success: false, errorMessage: 'ALREADY_SYNCING' })
+
+  await inPage(page, (app) => app.testSupabaseConnection())
+  await page.getByText('Koneksi Cloud Supabase aktif').waitFor()
+  expect(await inPage(page, (app, pin) => app.syncStorePinToCloud(null, null, pin), OTHER_PIN)).toBe(true)
+  await signInAsOwner(await openOwnerPage(await newDevice(), LINK), OTHER_PIN)
+})
+
 test('a sale in the next tab shows while the backend keeps the owner page waiting', async ({ openShop }) => {
   const till = await openShop()
   const page = await ownerNextTo(till)

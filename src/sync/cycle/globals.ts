@@ -8,14 +8,6 @@ import {
   syncSingleLpbToCloud,
   syncStockMutationToCloud,
 } from '../push/single_pushes.js'
-import { syncStorePinToCloud, testSupabaseConnection } from '../push/store_row.js'
-import { applyCloudProductMetadataToLocal } from '../rows/product_rows.js'
-import {
-  buildCloudProductTierFields,
-  decodeProductTierFromCloud,
-  encodeProductTierDescription,
-  stripTierMetaFromDescription,
-} from '../rows/product_tiers.js'
 import { setStockBaselineAfterRestore } from '../stock/agreement.js'
 import { reconcileStockWithCloud, STOCK_RECON } from '../stock/reconcile.js'
 import { syncToSupabase, triggerBackgroundSync } from './sync_cycle.js'
@@ -25,6 +17,7 @@ import { startAutoSyncTimer } from './triggers.js'
 
 type Synced = Promise<RepositorySyncResult>
 
+/** On the till's page only: each of these starts a sync, or tells of one, and needs the whole history in `pos`. */
 export const cycleGlobals = {
   syncToSupabase,
   startAutoSyncTimer,
@@ -52,12 +45,4 @@ export const cycleGlobals = {
   syncSingleLpbToCloud,
   syncStockMutationToCloud,
   syncRepackLogToCloud,
-  syncStorePinToCloud,
-  testSupabaseConnection,
-
-  stripTierMetaFromDescription,
-  buildCloudProductTierFields,
-  encodeProductTierDescription,
-  decodeProductTierFromCloud,
-  applyCloudProductMetadataToLocal,
 }

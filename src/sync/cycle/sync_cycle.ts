@@ -1,4 +1,5 @@
 import { lookup } from '../../globals.js'
+import { isOwnerPage } from '../../store/disk/owner_session.js'
 import { pos } from '../../store/state/pos.js'
 import { connectionManager } from '../connection/connection_manager.js'
 import { isOnline } from '../connection/online.js'
@@ -21,7 +22,7 @@ const BACKLOG_PAUSE_MS = 300
 export async function syncToSupabase(silent = true, fullSync = false, options: SyncOptions = {}): Promise<SyncResult> {
   const request = { silent, isFullSync: fullSync || !silent, options }
   // The tab that is the till does the sync.
-  if (lookup('sessionGuard')?.isSteppedDown) return { success: false, reason: 'ALREADY_SYNCING' }
+  if (isOwnerPage() || lookup('sessionGuard')?.isSteppedDown) return { success: false, reason: 'ALREADY_SYNCING' }
   if (isCycleRunning()) {
     syncState.queuedSyncRequest = folded(syncState.queuedSyncRequest, request)
     return { success: false, reason: 'ALREADY_SYNCING' }
