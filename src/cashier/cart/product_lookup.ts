@@ -24,7 +24,7 @@ export function findProductForCart(
 
 /** A deleted product may share its codes with one on the shelf, so it is only found where no other has the code. */
 export function findScannedProduct(code: string, products: readonly ProductRecord[]): ScanHit | undefined {
-  const holders = products.filter((product) => codesOf(product).includes(code))
+  const holders = products.filter((product) => hasCode(product, code))
   const onShelf = holders.filter(({ isActive }) => isActive)
   const candidates = onShelf.length > 0 ? onShelf : holders
   const piece = candidates.find(({ barcode, id }) => barcode === code || id === code)
@@ -61,6 +61,6 @@ export function productIdOf(product: Sellable): string {
   return String(product.id || toPlainRecord(product).productId)
 }
 
-function codesOf({ barcode, id, wholesaleBarcode, barcodeDus }: ProductRecord): (string | undefined)[] {
-  return [barcode, id, wholesaleBarcode, barcodeDus]
+function hasCode({ barcode, id, wholesaleBarcode, barcodeDus }: ProductRecord, code: string): boolean {
+  return barcode === code || id === code || wholesaleBarcode === code || barcodeDus === code
 }

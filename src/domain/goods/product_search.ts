@@ -1,8 +1,13 @@
 import { compareNames } from '../base/compare_names.js'
 import type { ProductRecord } from './product_record.js'
 
-/** The names that were last put in order, and their places in that order. */
-let alphabet: { names: string[]; places: number[] } = { names: [], places: [] }
+interface Entry {
+  place: number
+  lowerName: string
+}
+
+/** The names that were last put in order, and in that order each one's place and lower case. */
+let alphabet: { names: string[]; entries: Entry[] } = { names: [], entries: [] }
 
 /** By name, and those whose name begins with the text before those that only contain it or have it in another field. */
 export function searchProducts(
@@ -13,10 +18,10 @@ export function searchProducts(
   const query = text.trim().toLowerCase()
   const beginning: ProductRecord[] = []
   const containing: ProductRecord[] = []
-  for (const place of placesByName(products)) {
+  for (const { place, lowerName } of entriesByName(products)) {
     const product = products[place]
     if (!product) continue
-    const foundAt = product.name.toLowerCase().indexOf(query)
+    const foundAt = lowerName.indexOf(query)
     if (foundAt === 0) beginning.push(product)
     else if (foundAt > 0 || otherFields.some((field) => product[field].toLowerCase().includes(query)))
       containing.push(product)
@@ -25,11 +30,12 @@ export function searchProducts(
 }
 
 /** Collating thousands of names takes longer than all the rest of a search, so it waits until a name has changed. */
-function placesByName(products: readonly ProductRecord[]): number[] {
+function entriesByName(products: readonly ProductRecord[]): Entry[] {
   const { names: known } = alphabet
   if (known.length !== products.length || products.some(({ name }, place) => name !== known[place])) {
     const names = products.map(({ name }) => name)
-    alphabet = { names, places: [...names.keys()].sort((a, b) => compareNames(names[a], names[b])) }
+    const entries = names.map((name, place) => ({ place, lowerName: name.toLowerCase() }))
+    alphabet = { names, entries: entries.sort((a, b) => compareNames(names[a.place], names[b.place])) }
   }
-  return alphabet.places
+  return alphabet.entries
 }
