@@ -55,6 +55,11 @@ test('the list shows forty active products at a time, and names that begin with 
   expect(textOf('vel-products-total-count')).toBe('2 dari 41 Produk')
 })
 
+test('the list hides the cost from whoever may not see money', async () => {
+  await openEditor([mie], storeHead)
+  expect(textOf('.master-card footer small')).toBe('HPP ••••••')
+})
+
 test('markup in a name is read as text on the card, in the form, the question and the toast', async () => {
   const name = '"><img src=x onerror=alert(1)>'
   await openEditor([{ ...mie, name, category: name, image: 'javascript:alert(1)' }])

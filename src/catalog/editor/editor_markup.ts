@@ -1,11 +1,12 @@
 import { formatRupiah, type ProductRecord, type SafeHtml, safeHtml } from '../../domain/index.js'
 import { button, iconButton } from '../../markup/controls.js'
+import { maskedMoney } from '../../markup/masked_money.js'
 import { type Page, pagingFooter } from '../../markup/paging.js'
 import { productImage } from '../../markup/product_image.js'
 import { badge, emptyState } from '../../markup/records.js'
 import { minimumOfB, shownPrices } from './editor_rules.js'
 
-export function productCards(page: Page<ProductRecord>): SafeHtml {
+export function productCards(page: Page<ProductRecord>, showsMoney: boolean): SafeHtml {
   if (page.total === 0) {
     return emptyState(
       'Belum ada produk ditemukan',
@@ -13,7 +14,7 @@ export function productCards(page: Page<ProductRecord>): SafeHtml {
       { action: button('+ Tambah Produk Baru', { tone: 'primary', click: 'new-vel-product-form' }) },
     )
   }
-  return safeHtml`${page.rows.map(productCard)}${pagingFooter(page, {
+  return safeHtml`${page.rows.map((product) => productCard(product, showsMoney))}${pagingFooter(page, {
     id: 'vel-products-load-more',
     moreText: `Muat ${page.step} Produk Lagi`,
     allText: `Tampilkan Semua (${page.total})`,
@@ -21,7 +22,7 @@ export function productCards(page: Page<ProductRecord>): SafeHtml {
   })}`
 }
 
-function productCard(product: ProductRecord): SafeHtml {
+function productCard(product: ProductRecord, showsMoney: boolean): SafeHtml {
   const { name, barcode, stock, unit, category, autoSwitchTier } = product
   const data = { 'product-id': product.id }
   const prices = shownPrices(product)
@@ -42,7 +43,7 @@ function productCard(product: ProductRecord): SafeHtml {
       ${tierBox('C pabrik', prices.c, product.minQtyC)}
     </dl>
     <footer>
-      <small>HPP ${formatRupiah(product.costPrice)}</small>
+      <small>HPP ${maskedMoney(product.costPrice, showsMoney, 'Harga beli (HPP) disensor untuk kasir')}</small>
       ${autoSwitchTier ? badge('Auto tier: ON', { tone: 'ok' }) : badge('Auto tier: OFF')}
     </footer>
   </article>`
