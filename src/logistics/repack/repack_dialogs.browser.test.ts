@@ -166,6 +166,14 @@ describe('the workbench', () => {
     expect([[...selectedInventoryIds], fieldValue('label-print-copies')]).toEqual([[pack.id], '15'])
   })
 
+  test('takes no negative packaging cost off the cost of the packs', async () => {
+    await openShop()
+    enterOnWorkbench(1, 20)
+    fill('repack-packaging-cost', -500)
+    await workbench.executeRepacking()
+    expect(await shelves()).toContain('30 at 5000')
+  })
+
   test('takes a barcode that is scanned into a quantity as the product', async () => {
     await openShop()
     workbench.executeOpenRepackModal(bale.id)

@@ -29,7 +29,7 @@ export function readDraft(): BatchDraft {
     target: chosenIn(TARGETS),
     sourceQty: readNumber('repack-source-qty') ?? 0,
     targetQty: readNumber('repack-target-qty') ?? 0,
-    packagingCost: readNumber('repack-packaging-cost') ?? 0,
+    packagingCost: Math.max(0, readNumber('repack-packaging-cost') ?? 0),
   }
 }
 

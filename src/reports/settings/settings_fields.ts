@@ -33,9 +33,9 @@ export const SETTINGS_FIELDS: readonly SettingsField[] = [
     show: ({ storeName }, profile) => sanitizeStoreName(storeName, profile.storeName),
     take: (name, stored) => ({ storeName: String(name) || sanitizeStoreName(stored.storeName, FALLBACK_STORE_NAME) }),
   },
-  text('setting-store-tagline', 'storeTagline'),
-  text('setting-store-code', 'storeCode', 'T088'),
-  text('setting-pos-number', 'posNumber', '01'),
+  textField('setting-store-tagline', 'storeTagline'),
+  textField('setting-store-code', 'storeCode', 'T088'),
+  textField('setting-pos-number', 'posNumber', '01'),
   receiptLine('setting-store-address', 'storeAddress'),
   receiptLine('setting-store-phone', 'storePhone'),
   receiptLine('setting-receipt-footer', 'receiptFooter'),
@@ -47,7 +47,7 @@ export const SETTINGS_FIELDS: readonly SettingsField[] = [
   { ...oneOf('printer-driver-mode', 'printerDriverMode', toDriverMode), isChoice: true },
   tickBox('setting-auto-print-receipt', 'autoPrintReceipt'),
   {
-    ...text('setting-printer-feed-lines', 'printerFeedLines', '3'),
+    ...textField('setting-printer-feed-lines', 'printerFeedLines', '3'),
     take: (lines) => ({ printerFeedLines: toFeedLines(lines) }),
   },
 
@@ -59,36 +59,35 @@ export const SETTINGS_FIELDS: readonly SettingsField[] = [
     take: (step) => onePointPerStep(String(step)),
   },
   {
-    ...text('setting-member-point-value', 'memberPointRedeemValue', '1'),
+    ...textField('setting-member-point-value', 'memberPointRedeemValue', '1'),
     take: (value) => pointValueSettings(Math.max(1, Number.parseInt(String(value), 10) || 1)),
   },
 
-  text('setting-qris-mode', 'qrisMode', 'MIDTRANS'),
-  text('setting-midtrans-env', 'midtransEnvironment', 'SANDBOX'),
-  text('setting-midtrans-client-key', 'midtransClientKey'),
-  text('setting-midtrans-server-key', 'midtransServerKey'),
+  textField('setting-qris-mode', 'qrisMode', 'MIDTRANS'),
+  textField('setting-midtrans-env', 'midtransEnvironment', 'SANDBOX'),
+  textField('setting-midtrans-client-key', 'midtransClientKey'),
+  textField('setting-midtrans-server-key', 'midtransServerKey'),
   {
-    ...text('setting-qris-image-url', 'qrisStaticImageUrl'),
-    // An uploaded picture exists nowhere else, so an emptied field doesn't remove it.
-    take: (address, stored) => (address || !isUploaded(stored) ? { qrisStaticImageUrl: String(address) } : {}),
+    ...textField('setting-qris-image-url', 'qrisStaticImageUrl'),
+    take: (address, stored) => qrisPictureSettings(String(address), stored),
   },
   {
-    ...text('setting-qris-merchant-name', 'qrisMerchantName'),
+    ...textField('setting-qris-merchant-name', 'qrisMerchantName'),
     onlyIfEdited: true,
     show: ({ qrisMerchantName, storeName }) => toTrimmedText(qrisMerchantName || storeName),
   },
-  text('setting-bank-name', 'bankName', DEFAULT_BANK),
-  text('setting-bank-account-no', 'bankAccountNumber'),
-  text('setting-bank-account-holder', 'bankAccountHolder'),
+  textField('setting-bank-name', 'bankName', DEFAULT_BANK),
+  textField('setting-bank-account-no', 'bankAccountNumber'),
+  textField('setting-bank-account-holder', 'bankAccountHolder'),
 
   {
-    ...text('setting-supabase-url', 'supabaseUrl', deployment.primaryUrl),
+    ...textField('setting-supabase-url', 'supabaseUrl', deployment.primaryUrl),
     take: (url, stored) => ({
       supabaseUrl: withoutTrailingSlashes(toTrimmedText(url || stored.supabaseUrl) || deployment.primaryUrl),
     }),
   },
   {
-    ...text('setting-supabase-key', 'supabaseKey', deployment.primaryAnonKey),
+    ...textField('setting-supabase-key', 'supabaseKey', deployment.primaryAnonKey),
     take: (key, stored) => ({ supabaseKey: toTrimmedText(key || stored.supabaseKey) || deployment.primaryAnonKey }),
   },
 
@@ -100,7 +99,7 @@ export const SETTINGS_FIELDS: readonly SettingsField[] = [
     take: (number) => (number ? { helpdeskWa: formatWhatsAppNumber(number) } : {}),
   },
   {
-    ...text('setting-helpdesk-email', 'helpdeskEmail', deployment.supportEmail),
+    ...textField('setting-helpdesk-email', 'helpdeskEmail', deployment.supportEmail),
     onlyIfEdited: true,
     take: (address) => (address ? { helpdeskEmail: String(address) } : {}),
   },
@@ -121,7 +120,7 @@ export function toFeedLines(value: unknown): number {
   return Number.parseInt(String(value), 10) || 3
 }
 
-function text(id: string, key: string, fallback = ''): SettingsField {
+function textField(id: string, key: string, fallback = ''): SettingsField {
   return oneOf(id, key, (value) => value || fallback)
 }
 
@@ -135,13 +134,17 @@ function oneOf(id: string, key: string, choose: (text: string) => string): Setti
 }
 
 function receiptLine(id: string, key: keyof ReceiptProfile): SettingsField {
-  return { ...text(id, key), onlyIfEdited: true, show: (_settings, profile) => profile[key] }
+  return { ...textField(id, key), onlyIfEdited: true, show: (_settings, profile) => profile[key] }
 }
 
 function tickBox(id: string, key: string): SettingsField {
   return { id, key, show: (settings) => settings[key] !== false, take: (isTicked) => ({ [key]: isTicked }) }
 }
 
-function isUploaded({ qrisStaticImageUrl }: StoreSettings): boolean {
-  return toTrimmedText(qrisStaticImageUrl).startsWith('data:image/')
+function qrisPictureSettings(address: string, stored: StoreSettings): StoreSettings {
+  const former = toTrimmedText(stored.qrisStaticImageUrl)
+  // An uploaded picture exists nowhere else, so an emptied field doesn't remove it.
+  if (address === '') return former.startsWith('data:image/') ? {} : { qrisStaticImageUrl: '' }
+  // The former picture's code would go on printing, and lead the money to the former account.
+  return { qrisStaticImageUrl: address, ...(address !== former && { qrisString: '' }) }
 }

@@ -12,7 +12,7 @@ const PROFILE = {
   receiptFooter: '',
   storeId: '',
 }
-const UPLOADED = { qrisStaticImageUrl: 'data:image/png;base64,AAAA' }
+const UPLOADED = { qrisStaticImageUrl: 'data:image/png;base64,AAAA', qrisString: '000201' }
 
 test.each<[FormValues, StoreSettings, StoreSettings]>([
   [{ 'setting-store-name': '' }, { storeName: 'Toko Lama' }, { storeName: 'Toko Lama' }],
@@ -31,6 +31,8 @@ test.each<[FormValues, StoreSettings, StoreSettings]>([
   [{ 'printer-paper-size': '80mm' }, {}, { paperWidth: '80mm' }],
   [{ 'setting-qris-image-url': '' }, UPLOADED, UPLOADED],
   [{ 'setting-qris-image-url': '' }, { qrisStaticImageUrl: 'https://toko.example/q.png' }, { qrisStaticImageUrl: '' }],
+  [{ 'setting-qris-image-url': 'https://toko.example/new.png' }, UPLOADED, { qrisString: '' }],
+  [{ 'setting-bank-name': 'BRI' }, UPLOADED, UPLOADED],
   [{ 'setting-supabase-url': '' }, { supabaseUrl: 'https://own.example//' }, { supabaseUrl: 'https://own.example' }],
   [{ 'setting-helpdesk-wa': '' }, { helpdeskWa: '628111222333' }, { helpdeskWa: '628111222333' }],
   [{}, { bankName: '', qrisMode: '' }, { bankName: 'BCA', qrisMode: 'MIDTRANS', storePhone: '', qrisMerchantName: '' }],
