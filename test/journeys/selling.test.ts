@@ -59,6 +59,16 @@ test('a sale with one thumb, which bounces on "pay"', async ({ openShop }) => {
   expect(await storedSales(till)).toHaveLength(1)
 })
 
+test("on a phone the change is in sight below a member's points", async ({ openShop }) => {
+  const till = await openShop({ members: [{ ...member, points: 1000 }] }, PHONE)
+  await scan(till, kopi.barcode)
+  await attachMember(till, member.phone)
+  await till.locator('#btn-main-pay-mobile').tap()
+  await till.getByRole('button', { name: 'Tukar maksimal' }).tap()
+  const body = till.locator('#modal-checkout .sheet-body')
+  expect(await body.evaluate(({ scrollHeight, clientHeight }) => scrollHeight - clientHeight)).toBe(0)
+})
+
 test('a sale that the stock refuses leaves the cart and the cash as they were', async ({ openShop }) => {
   const till = await openShop()
   await scan(till, kopi.barcode, gula.barcode)

@@ -136,3 +136,21 @@ test('an empty shop shows what the cloud has brought', async () => {
   expect(textOf('btn-pos-pull-cloud')).toBe('Menarik Cloud...')
   await expect.poll(heading).toBe('Seluruh Katalog Toko (1 Produk) 1 Produk')
 })
+
+test.each([
+  ['running', null, 'Rp 5.000 Rp 4.000'],
+  ['ended', '2025-01-01', 'Rp 5.000'],
+])('with a promotion that is %s, every list names the price that the cart takes', async (_, promoEndDate, prices) => {
+  await openTill([{ ...kopi, promoDiscountType: 'fixed', promoDiscountValue: 1000, promoEndDate }])
+  const shown = [textOf('[data-quick-product-id] > :last-child')]
+  press('F1')
+  shown.push(textOf('#find-product-list output'))
+  press('Escape')
+  await search('kopi')
+  shown.push(textOf(`${entryOf(kopi)} output`))
+  click('[data-view-mode="grid"]')
+  shown.push(textOf(`${entryOf(kopi)} b`))
+  expect(shown).toEqual([prices, prices, prices, prices])
+  click(entryOf(kopi))
+  expect(textOf('pos-catalog-cart-total')).toBe(prices.slice(-8))
+})

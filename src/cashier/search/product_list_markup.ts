@@ -2,7 +2,8 @@ import { formatRupiah, type ProductRecord, type SafeHtml, safeHtml } from '../..
 import { button, group, selectField } from '../../markup/controls.js'
 import { type Page, pagingFooter } from '../../markup/paging.js'
 import { productImage } from '../../markup/product_image.js'
-import { badge, emptyState, item, type Tone } from '../../markup/records.js'
+import { sellingPrice, stockMark, stockTone } from '../../markup/product_marks.js'
+import { badge, emptyState, item } from '../../markup/records.js'
 import { ALL_CATEGORIES, SORT_TEXTS, type SortKey } from './product_order.js'
 
 export type ViewMode = 'list' | 'grid'
@@ -25,8 +26,6 @@ export interface ProductList {
   cart: CartSummary
 }
 
-const LOW_STOCK = 5
-
 export function productList(list: ProductList): SafeHtml {
   const { viewMode, cart } = list
   return safeHtml`${header(list)}${filters(list)}
@@ -45,13 +44,12 @@ export function cartCountText({ itemCount, pcs }: CartSummary): string {
 export function listItem(product: ProductRecord): SafeHtml {
   const { id, name, stock, unit } = product
   const isSoldOut = stock <= 0
-  const stockText = safeHtml`<span data-tone="${stockTone(stock)}">${isSoldOut ? 'Habis' : `Stok ${stock} ${unit}`}</span>`
   return item({
     data: { 'product-id': id, 'sold-out': isSoldOut },
     picture: productImage(product),
     title: name,
-    lines: [safeHtml`PLU ${product.barcode || id} · ${stockText}`],
-    figure: formatRupiah(product.priceA),
+    lines: [safeHtml`PLU ${product.barcode || id} · ${stockMark(stock, unit)}`],
+    figure: sellingPrice(product),
     actions: button(isSoldOut ? 'Habis' : '+ Tambah', { label: `Tambah ${name} ke keranjang` }),
   })
 }
@@ -63,7 +61,7 @@ export function gridCard(product: ProductRecord): SafeHtml {
     <strong>${name}</strong>
     <small>PLU ${product.barcode || id}</small>
     <span class="product-card-figures">
-      <b>${formatRupiah(product.priceA)}</b>${badge(stock <= 0 ? 'Habis' : `${stock} ${unit}`, { tone: stockTone(stock) })}
+      <b>${sellingPrice(product)}</b>${badge(stock <= 0 ? 'Habis' : `${stock} ${unit}`, { tone: stockTone(stock) })}
     </span>
   </button>`
 }
@@ -123,8 +121,3 @@ const emptyShop = emptyState(
     ),
   },
 )
-
-function stockTone(stock: number): Tone {
-  if (stock <= 0) return 'bad'
-  return stock < LOW_STOCK ? 'warn' : 'ok'
-}

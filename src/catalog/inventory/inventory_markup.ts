@@ -3,6 +3,7 @@ import { controlAttributes } from '../../markup/attributes.js'
 import { button } from '../../markup/controls.js'
 import { type Page, pagingRow } from '../../markup/paging.js'
 import { productImage } from '../../markup/product_image.js'
+import { sellingPrice } from '../../markup/product_marks.js'
 import { emptyState } from '../../markup/records.js'
 import type { ClickAction } from '../../shell/events/click_rows.js'
 import { marginPercent } from '../margin.js'
@@ -58,7 +59,7 @@ function quickFindRow(product: ProductRecord): SafeHtml {
   const hooks = controlAttributes({ class: 'item', click: 'add-to-cart', data: { 'product-id': product.id } })
   return safeHtml`<button type="button"${hooks}>
     ${productLabel(product)}
-    <span class="item-figure"><output>${formatRupiah(product.price)}</output><small>${stockOf(product)}</small></span>
+    <span class="item-figure"><output>${sellingPrice(product)}</output><small>${stockOf(product)}</small></span>
   </button>`
 }
 

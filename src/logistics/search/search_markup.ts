@@ -1,9 +1,8 @@
 import { type ProductRecord, type SafeHtml, safeHtml, toFiniteNumber } from '../../domain/index.js'
 import { type Page, pagingFooter } from '../../markup/paging.js'
+import { stockMark } from '../../markup/product_marks.js'
 import { item } from '../../markup/records.js'
 import { plainRupiah } from '../common/stock_text.js'
-
-const LOW_STOCK = 5
 
 export const NOTHING_FOUND = safeHtml`<p class="empty">Produk tidak ditemukan di database</p>`
 
@@ -22,14 +21,10 @@ function row(product: ProductRecord, context: string): SafeHtml {
     click: 'select-logistics-product',
     data: { 'product-id': product.id, context },
     title: product.name,
-    lines: [safeHtml`${product.barcode || product.sku || '-'} · ${stockMark(product)}`],
+    lines: [
+      safeHtml`${product.barcode || product.sku || '-'} · ${stockMark(toFiniteNumber(product.stock), product.unit || 'Bks')}`,
+    ],
     figure: plainRupiah(product.price),
     figureNote: product.priceB ? `B: ${plainRupiah(product.priceB)}` : '',
   })
-}
-
-function stockMark(product: ProductRecord): SafeHtml {
-  const stock = toFiniteNumber(product.stock)
-  if (stock <= 0) return safeHtml`<span data-tone="bad">Habis</span>`
-  return safeHtml`<span data-tone="${stock < LOW_STOCK ? 'warn' : 'ok'}">Stok ${stock} ${product.unit || 'Bks'}</span>`
 }

@@ -7,13 +7,13 @@ import {
 } from '../../domain/index.js'
 import { attributes, controlAttributes } from '../../markup/attributes.js'
 import { type Page, pagingFooter } from '../../markup/paging.js'
+import { stockMark } from '../../markup/product_marks.js'
 import { emptyState } from '../../markup/records.js'
 import { Fields } from '../fields.js'
 import { labelCodeOf } from '../layouts/codes.js'
 import type { LabelFormat, LabelMode } from './label_sheet.js'
 
 const PREVIEWED = 4
-const LOW_STOCK = 5
 
 export function previewMarkup(products: readonly ProductRecord[], mode: LabelMode, format: LabelFormat): SafeHtml {
   if (products.length === 0) {
@@ -50,11 +50,6 @@ function pickerRow({ id, name, barcode, stock }: ProductRecord, checked: boolean
   const hooks = controlAttributes({ change: 'toggle-product-selection', data: { 'product-id': id } })
   return safeHtml`<label class="choice" data-tone="brand">
     <input type="checkbox"${attributes({ checked })}${hooks} />
-    <span class="item-text"><strong>${name}</strong><small>PLU ${barcode || '-'} · ${stockMarkup(stock)}</small></span>
+    <span class="item-text"><strong>${name}</strong><small>PLU ${barcode || '-'} · ${stockMark(stock)}</small></span>
   </label>`
-}
-
-function stockMarkup(stock: number): SafeHtml {
-  if (stock <= 0) return safeHtml`<span data-tone="bad">Habis</span>`
-  return safeHtml`<span data-tone="${stock < LOW_STOCK ? 'warn' : 'ok'}">Stok ${stock}</span>`
 }

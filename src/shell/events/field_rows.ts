@@ -160,6 +160,11 @@ export const enterRows = {
     if (isShown('btn-sync-guard-emergency')) callGlobalHandler('handleForceLogoutStoreAccount')
     else callGlobalHandler('handleSyncGuardPrimaryAction')
   },
+  'focus-or-save-self-pin': (element) => {
+    const emptyField = ['vel-self-pin-new', 'vel-self-pin-confirm'].find((id) => readText(id) === '')
+    if (emptyField && emptyField !== element.id) focusField(emptyField)
+    else callGlobalHandler('saveVelSelfPin')
+  },
   'search-vel-transaction-retur': run('searchVelTransactionForRetur'),
   'focus-select-lpb-hpp': (_element, event) => {
     event.preventDefault()

@@ -1,5 +1,14 @@
 import { expect, test } from 'vitest'
-import { approveAs, click, fieldValue, fill, mountPage, textOf, toastText } from '../../../test/support/page.js'
+import {
+  answerConfirm,
+  approveAs,
+  click,
+  fieldValue,
+  fill,
+  mountPage,
+  textOf,
+  toastText,
+} from '../../../test/support/page.js'
 import { flat, plugInPrinter } from '../../../test/support/printer.js'
 import { failNextWrite, owner, STORE_ID, stored, storeHead, testShop } from '../../../test/support/shop.js'
 import { formatDateIsoLocal, normalizeCashDropRecord, STORAGE_KEYS } from '../../domain/index.js'
@@ -43,10 +52,21 @@ test('the official who approves a drop receives it, and the estimate of the draw
     { amount: 500_000, cashier: 'Sari (1001)', supervisor: 'Dewi (KEPALA TOKO)', supervisorNik: '1002', synced: false },
   ])
   expect(textOf('vel-cashdrop-drawer-cash')).toBe('Rp 185.000')
+  await expect.poll(toastText).toContain('Rp 500.000 Berhasil Dicatat & Dicetak! (Disahkan: Dewi (KEPALA TOKO))')
 
   await klerkRepository.saveClosing(0)
   click('[data-pos-action="reprint-cash-drop"]')
   expect(flat(await printer.nextSlip())).toMatch(/Shift: 2.*Rp 500.000/)
+})
+
+test('without a printer a drop is recorded, and not called printed', async () => {
+  await testShop({ user: owner })
+  mountPage()
+  openCashDropModal()
+  fill('vel-cashdrop-amount', 50_000)
+  click(SUBMIT)
+  expect(await answerConfirm('no')).toContain('belum tersambung')
+  expect(toastText()).toBe('📥 Setoran Cash Drop Rp 50.000 Berhasil Dicatat! (Disahkan: Budi (OWNER))')
 })
 
 test('after midnight the estimate keeps what the night shift did before', async () => {

@@ -16,7 +16,7 @@ import { hasRight, withRight } from '../../shell/rights.js'
 import { closingDays } from '../../store/disk/session_records.js'
 import { pos } from '../../store/state/pos.js'
 import { defaultOpeningCash } from '../session/active_shift.js'
-import { loadCashDropHistory, printCashDropSlip, renderCashDropHistory } from './cash_drop_history.js'
+import { loadCashDropHistory, renderCashDropHistory, sendCashDropSlip } from './cash_drop_history.js'
 import { computeExpectedDrawerCash, usualReceiver } from './cash_drop_rules.js'
 import { type CashDropResult, saveCashDropPersisted } from './cash_drop_save.js'
 
@@ -74,8 +74,10 @@ export async function executeSaveCashDrop(approver: EmployeeRecord | null | unde
   const saved = await saveCashDropPersisted(amount, notes, receiver, approver?.nik)
   if (!saved.success) return refuse(saved.message)
 
-  printCashDropSlip(saved.record)
-  toast(`📥 Setoran Cash Drop ${formatRupiah(amount)} Berhasil Dicatat & Dicetak! (Disahkan: ${receiver})`)
+  const tell = (done: string) =>
+    toast(`📥 Setoran Cash Drop ${formatRupiah(amount)} Berhasil ${done}! (Disahkan: ${receiver})`)
+  tell('Dicatat')
+  void sendCashDropSlip(saved.record).then((isSent) => isSent && tell('Dicatat & Dicetak'))
   if (!saved.legacyMirrorSaved)
     toast('Riwayat tersimpan di IndexedDB, tetapi mirror legacy gagal diperbarui.', 'warning')
   writeFields({ [AMOUNT_FIELD]: '' })

@@ -34,9 +34,14 @@ export async function loadCashDropHistory(): Promise<void> {
   renderCashDropHistory()
 }
 
-/** The job tells of its own failure, which never undoes a drop. */
+/** Whether the slip has reached a printer. The print job tells of its own failure, which never undoes a drop. */
+export async function sendCashDropSlip(drop: CashDropRecord): Promise<boolean> {
+  return (await callGlobal('printCashDropReceiptUniversal', drop)) ?? false
+}
+
+/** Doesn't wait for the printer. */
 export function printCashDropSlip(drop: CashDropRecord): boolean {
-  void callGlobal('printCashDropReceiptUniversal', drop)
+  void sendCashDropSlip(drop)
   return true
 }
 

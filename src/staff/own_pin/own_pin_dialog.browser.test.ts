@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { click, element, fieldValue, fill, isVisible, mountPage, toastText } from '../../../test/support/page.js'
+import { click, element, fieldValue, fill, isVisible, mountPage, press, toastText } from '../../../test/support/page.js'
 import { cashier, failNextWrite, owner, reloadShop, testShop, withPowerCut } from '../../../test/support/shop.js'
 import { type EmployeeRecord, pinMatches } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
@@ -42,6 +42,16 @@ test.each([cashier, owner])('the new PIN of $name outlasts a power cut', async (
   await openDialog(user)
   await withPowerCut(() => saveSelfPin(user.pin, '975310'))
   expect(areAll('975310', [...ownCopies(user), ...(user === owner ? getOwnerFallbackPins() : [])])).toBe(true)
+})
+
+test('Enter leads on to the new PIN and its repetition, and then saves', async () => {
+  await openDialog(cashier)
+  for (const [field, pin] of Object.entries({ old: cashier.pin, new: '975310', confirm: '975310' })) {
+    await expect.element(element(`vel-self-pin-${field}`)).toHaveFocus()
+    fill(`vel-self-pin-${field}`, pin)
+    press('Enter')
+  }
+  await expect.poll(toastText).toBe('🔐 PIN Anda berhasil diperbarui!')
 })
 
 test('a refused write leaves the old PIN everywhere', async () => {

@@ -11,6 +11,7 @@ import {
   readChoice,
   readMoney,
   readText,
+  whileBusy,
   writeChoice,
   writeFields,
   writeText,
@@ -59,6 +60,10 @@ export function setQuickInitialCash(amount: number): void {
 }
 
 export async function confirmOpenShiftAction(): Promise<void> {
+  await whileBusy('btn-confirm-open-shift', 'Membuka...', openShiftFromForm)
+}
+
+async function openShiftFromForm(): Promise<void> {
   await pos.loaded.sales
   const user = pos.currentUser
   if (!user) {

@@ -22,7 +22,7 @@ import { openOwnerDashboardWithAuth } from '../approval/owner_dashboard.js'
 import { isShiftActive } from './active_shift.js'
 import { populateLoginEmployeeDropdown } from './login_form.js'
 import { lockCashierScreen } from './screen_lock.js'
-import { openShiftModalFromCart } from './shift_opening.js'
+import { confirmOpenShiftAction, openShiftModalFromCart } from './shift_opening.js'
 
 async function atSignIn(options: ShopOptions = {}) {
   const shop = await testShop({ user: null, ...options })
@@ -35,6 +35,18 @@ async function openShift(): Promise<void> {
   click('[data-pos-action="confirm-open-shift"]')
   await expect.poll(isShiftActive).toBe(true)
 }
+
+test('a second press on the button that opens the shift clocks nobody in twice', async () => {
+  await testShop({ shift: null })
+  mountPage()
+  press('F12')
+  // An entry's id ends with the millisecond, and no two presses share one.
+  let now = Date.now()
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => now++)
+  await Promise.all([confirmOpenShiftAction(), confirmOpenShiftAction()])
+  clock.mockRestore()
+  expect([isShiftActive(), (await stored('attendance')).length]).toEqual([true, 1])
+})
 
 test('a cashier signs in, counts the float and sells; the shift outlasts a reload', async () => {
   await atSignIn()

@@ -1,6 +1,7 @@
 import { STORAGE_KEYS, TERMINAL_SLOTS } from '../../domain/index.js'
 import { toast } from '../../shell/notices/toast.js'
 import { optional, setShown, writeText } from '../../shell/page_elements.js'
+import { klerkRepository } from '../../store/closing/klerk_repository.js'
 import { readStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
 import { pos } from '../../store/state/pos.js'
 import { getActiveSlot, setActiveSlot } from '../account/account_record.js'
@@ -35,10 +36,17 @@ export function updateHeaderSlotBadge(): void {
 
 /** The only road to K2. Two tills on one slot never see each other's sales. */
 export function promptSwitchSlot(): void {
-  const slot = prompt(`Pilih slot kasir perangkat ini (${SLOTS.join(' / ')}):`, getTerminalSlot())
-    ?.trim()
-    .toUpperCase()
+  const question = `${unclosedSalesWarning()}Pilih slot kasir perangkat ini (${SLOTS.join(' / ')}):`
+  const slot = prompt(question, getTerminalSlot())?.trim().toUpperCase()
   if (slot === undefined) return
   if (setTerminalSlot(slot)) toast(`Slot kasir berpindah ke ${slot}`)
   else alert(`Slot tidak valid. Pilih ${SLOTS.join(' atau ')}.`)
+}
+
+/** A closing counts only the sales of the slot that the till is on. */
+function unclosedSalesWarning(): string {
+  const slot = getTerminalSlot()
+  const { length } = klerkRepository.dao.getUnklerkedTransactions(pos.currentUser, slot)
+  if (length === 0) return ''
+  return `Masih ada ${length} transaksi di ${slot} yang belum di-Klerk, dan Klerk di slot lain tidak menghitungnya. Selesaikan Klerk [F8] dahulu.\n\n`
 }

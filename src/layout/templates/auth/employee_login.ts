@@ -90,7 +90,7 @@ const openShift = sheet({
     ${keys(4, ...OPENING_CASH.map(([text, amount]) => button(text, { click: 'set-quick-initial-cash', data: { amount } })))}`,
   footer: safeHtml`
     ${button('Masuk Mode Standby (Buka Shift Nanti)', { click: 'close-shift-modal-to-standby' })}
-    ${button('Buka Kasir dan Mulai Jualan', { tone: 'primary', click: 'confirm-open-shift' })}`,
+    ${button('Buka Kasir dan Mulai Jualan', { id: 'btn-confirm-open-shift', tone: 'primary', click: 'confirm-open-shift' })}`,
 })
 
 export const employeeLoginDialog = overlay(

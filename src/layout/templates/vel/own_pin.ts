@@ -20,7 +20,9 @@ const user = item({
 })
 
 const form = safeHtml`<div id="vel-self-pin-form" class="stack">
-  ${FIELDS.map(([id, label, placeholder]) => pinField({ id, label, placeholder, attributes: { maxlength: 8 } }))}
+  ${FIELDS.map(([id, label, placeholder]) =>
+    pinField({ id, label, placeholder, enter: 'focus-or-save-self-pin', attributes: { maxlength: 8 } }),
+  )}
   ${notice(
     'PIN digunakan untuk login shift kasir dan otorisasi mandiri sesuai hak akses Anda. Jangan berikan PIN kepada orang lain.',
     { icon: 'shield' },
