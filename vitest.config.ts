@@ -14,7 +14,9 @@ export default defineConfig({
     testTimeout: 120_000,
     hookTimeout: 120_000,
     expect: { poll: { timeout: 60_000 } },
+    browser: { connectTimeout: 300_000 },
     restoreMocks: true,
+    setupFiles: ['test/setup_midnight.ts'],
     projects: [
       {
         extends: true,
