@@ -1,5 +1,5 @@
 import { lookup } from '../globals.js'
-import { waitsForBackOffice } from '../shell/frame/back_office.js'
+import { waitsForBackOffice, withBackOffice } from '../shell/frame/back_office.js'
 import { type ToastType, toast } from '../shell/notices/toast.js'
 import { type ConnectPromptOptions, promptConnect } from './connect_prompt.js'
 import {
@@ -61,8 +61,11 @@ export class PrinterService extends PrinterState {
   printLpbReceiptUniversal = (record?: Printable) => printLpbJob(this._getPrintDispatchHost(), record)
   printRepackReceiptUniversal = (record: Printable) => printRepackJob(this._getPrintDispatchHost(), record)
   printCashDropReceiptUniversal = (record?: Printable) => printCashDropJob(this._getPrintDispatchHost(), record)
-  printSalesReportUniversal = (data?: Printable) => printSalesReportJob(this._getPrintDispatchHost(), data)
-  printDailyRecapUniversal = (data?: Printable) => printDailyRecapJob(this._getPrintDispatchHost(), data)
+  /* Where the data has no totals, these two take today's from the reports. */
+  printSalesReportUniversal = (data?: Printable) =>
+    withBackOffice(() => printSalesReportJob(this._getPrintDispatchHost(), data))
+  printDailyRecapUniversal = (data?: Printable) =>
+    withBackOffice(() => printDailyRecapJob(this._getPrintDispatchHost(), data))
   printLabelsNativeFast = (products?: readonly object[], kind?: string | number, copies?: number | string) =>
     printLabelsJob(this._getPrintDispatchHost(), products, kind, copies)
   /* The day's takings go through the reports, which ask for the right to see them. A page without them prints zeros. */

@@ -108,17 +108,17 @@ test('what is asked for before the back office has come is done when it is there
   }
 })
 
-test("an embedder's early recap waits for the day's figures instead of printing zeros", async ({
-  newDevice,
-  backend,
-}) => {
-  const page = await newDevice({ serviceWorkers: 'block' })
-  await fillDevice(page, await backend.signIn(deviceOf({ user: owner })))
-  const heldBack = await openWithoutBackOffice(page)
-  await inPage(page, ({ pos }) => pos.loaded.all)
-  await sell(page, 'TRX-1', [kopi, 2])
-  const takeSlip = await plugInPrinter(page)
-  await inPage(page, (app) => app.printDailyRecapReceipt())
-  await heldBack.continue()
-  expect(await takeSlip()).toContain((2 * kopi.priceA).toLocaleString('id'))
-})
+test.for(['printDailyRecapReceipt', 'printDailyRecapUniversal', 'printSalesReportUniversal'] as const)(
+  "an embedder's early %s waits for the day's figures instead of printing zeros",
+  async (print, { newDevice, backend }) => {
+    const page = await newDevice({ serviceWorkers: 'block' })
+    await fillDevice(page, await backend.signIn(deviceOf({ user: owner })))
+    const heldBack = await openWithoutBackOffice(page)
+    await inPage(page, ({ pos }) => pos.loaded.all)
+    await sell(page, 'TRX-1', [kopi, 2])
+    const takeSlip = await plugInPrinter(page)
+    await inPage(page, (app, print) => void app[print](), print)
+    await heldBack.continue()
+    expect(await takeSlip()).toContain((2 * kopi.priceA).toLocaleString('id'))
+  },
+)

@@ -6,6 +6,7 @@ const MOVING_ON = ['keydown', 'pointerdown']
 
 let isOnItsWay = false
 let wish: (() => unknown) | undefined
+const heldWork: (() => void)[] = []
 
 export function expectBackOffice(): void {
   isOnItsWay = true
@@ -15,6 +16,7 @@ export function expectBackOffice(): void {
 export function announceBackOffice(): void {
   isOnItsWay = false
   for (const type of MOVING_ON) window.removeEventListener(type, dropWish, true)
+  for (const resume of heldWork.splice(0)) resume()
   const granted = wish
   dropWish()
   granted?.()
@@ -26,6 +28,12 @@ export function waitsForBackOffice(again: () => unknown): boolean {
   wish = again
   toast('Menu sedang dimuat...', 'info')
   return true
+}
+
+/** For work that opens nothing and whose caller awaits it: unlike a wish, it is silent and never dropped. */
+export async function withBackOffice<Result>(work: () => Promise<Result>): Promise<Result> {
+  if (isOnItsWay) await new Promise<void>((resume) => heldWork.push(resume))
+  return work()
 }
 
 /** A dialog that was asked for a while ago must not open over the next sale. */
