@@ -118,3 +118,11 @@ describe('normalizeMemberRecord', () => {
     expect(normalizeMemberRecord(row).tier).toBe(tier)
   })
 })
+
+test('a member who registered in the small hours has the local day, not that of UTC', () => {
+  const row = { created_at: '2026-07-04T23:30:00.000Z' }
+  expect([normalizeMemberRecord(row).registeredAt, new MemberModel(row).registeredAt]).toEqual([
+    '2026-07-05',
+    '2026-07-05',
+  ])
+})

@@ -1,3 +1,4 @@
+import { normalizeDateKey } from '../base/dates.js'
 import {
   buildRecord,
   filledText,
@@ -97,7 +98,7 @@ export class MemberModel {
     this.isActive = 'isActive' in record ? Boolean(record.isActive) : record.is_active !== false
     this.createdAt = optionalText(record, 'createdAt', 'created_at') ?? new Date().toISOString()
     this.updatedAt = optionalText(record, 'updatedAt', 'updated_at') ?? this.createdAt
-    this.registeredAt = nonBlankText(record.registeredAt) ?? dayOfStamp(this.createdAt)
+    this.registeredAt = nonBlankText(record.registeredAt) ?? normalizeDateKey(this.createdAt)
   }
 
   static fromJSON(json: unknown): MemberModel {
@@ -157,7 +158,7 @@ export function normalizeMemberRecord(row: unknown, storeId?: unknown): MemberRe
     address: textAsGiven(record.address),
     notes: textAsGiven(record.notes),
     isActive: readActiveFlag(record),
-    registeredAt: nonBlankText(record.registeredAt) ?? dayOfStamp(createdAt),
+    registeredAt: nonBlankText(record.registeredAt) ?? normalizeDateKey(createdAt),
     createdAt,
     updatedAt: optionalText(record, 'updatedAt', 'updated_at') ?? createdAt,
     cloudSynced: readCloudSynced(record),
@@ -199,8 +200,4 @@ function generateMemberId(phone: string, storeId: string): string {
   if (phone === '') return generateScopedDocumentId('MBR', store, resolveActiveTerminalSlot())
   // With the store in it: one customer may be a member of two.
   return ['MBR', store, phone].filter(Boolean).join('-')
-}
-
-function dayOfStamp(stamp: string): string {
-  return stamp.split('T', 1)[0] ?? ''
 }
