@@ -2,7 +2,7 @@ import type { Page, Route, WebSocketRoute } from 'playwright-core'
 import { expect } from 'vitest'
 import { TEST_STORE, TEST_VENDOR_PIN } from '../../backend/testing/test_client.js'
 import { daysAgo } from '../support/owner_records.js'
-import type { JourneyBackend } from './support/backend.js'
+import { type JourneyBackend, LOST_REQUEST } from './support/backend.js'
 import { inPage, kopi, openTab, openTill, owner, STORE_ID, sell, test, untilLoaded } from './support/fixture.js'
 import { addSales, enterPin, GATE, openOwnerPage, signInAsOwner, untilSynced } from './support/owner.js'
 import { addStore } from './support/store_accounts.js'
@@ -10,7 +10,6 @@ import { addStore } from './support/store_accounts.js'
 const LINK = `?store=${STORE_ID}`
 const OTHER_PIN = '975310'
 const API = { path: '/rest/' }
-const LOST_REQUEST = /Failed to load resource|CORS/
 
 const turnover = (page: Page) => expect.poll(() => page.textContent('#kpi-omzet'))
 const lock = (page: Page) => page.click('#owner-desktop-sidebar [data-owner-action="lock-dashboard"]')

@@ -5,9 +5,7 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { EAN_13, EAN_13_BARS } from '../support/barcodes.js'
 import { launchBrowser } from './support/browser.js'
-import { inPage, kopi, mie, owner, product, test } from './support/fixture.js'
-
-const PHONE = { viewport: { width: 390, height: 844 }, hasTouch: true }
+import { inPage, kopi, mie, owner, PHONE, product, test } from './support/fixture.js'
 
 // biome-ignore lint/correctness/noEmptyPattern: the runner reads from the pattern what a fixture needs
 test.override('browser', async ({}, { onCleanup }) => {

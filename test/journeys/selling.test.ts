@@ -1,26 +1,11 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { flat, slipsOf } from '../support/paper.js'
 import { attachMember, registerMember, scan, shown } from './support/counter.js'
-import { gula, inPage, kopi, member, mie, openTill, storedStock, storeHead, test } from './support/fixture.js'
-
-const PHONE = { viewport: { width: 390, height: 844 }, hasTouch: true }
+import { gula, inPage, kopi, member, mie, openTill, PHONE, storedStock, storeHead, test } from './support/fixture.js'
+import { plugInPrinter } from './support/printer.js'
 
 function storedSales(till: Page) {
   return inPage(till, ({ posDB }) => posDB.getAll('transactions'))
-}
-
-/** Answers what reads the paper of a USB printer on this till. */
-async function plugInPrinter(till: Page): Promise<() => Promise<string>> {
-  const received: number[] = []
-  await till.exposeFunction('feedPaper', (bytes: number[]) => void received.push(...bytes))
-  await till.evaluate(`Object.defineProperty(navigator, 'usb', { value: { requestDevice: async () => ({
-    opened: true, open() {}, claimInterface() {},
-    configuration: { interfaces: [{ interfaceNumber: 0, alternates: [{ endpoints: [] }] }] },
-    transferOut: async (_, bytes) => (await feedPaper([...bytes]), { status: 'ok' }),
-  }) } })`)
-  await inPage(till, ({ connectUsbPrinter }) => connectUsbPrinter())
-  return async () => flat(slipsOf(received).join('\n'))
 }
 
 test('two sales by keyboard alone', async ({ openShop }) => {
@@ -102,7 +87,7 @@ test('tiers, promotion, discount, tax and points come to one amount everywhere',
     members: [{ ...member, points: 1980 }],
     settings: { ...discount, taxEnabled: true, taxPercent: 11 },
   })
-  const paper = await plugInPrinter(till)
+  const takeSlip = await plugInPrinter(till)
   await scan(till, kopi.barcode, ...Array<string>(5).fill(mie.barcode))
   await attachMember(till, member.phone)
   // 4.000 + 5 × 3.200, less 10 %, plus 11 %.
@@ -117,7 +102,7 @@ test('tiers, promotion, discount, tax and points come to one amount everywhere',
 
   const totals = 'TOTAL: Rp 19.980 Setelah Poin: Rp 18.000 Bayar (CASH+POIN): Rp 20.000 Kembali: Rp 2.000'
   expect(await shown(till, '#thermal-receipt-content')).toContain(`Potongan Poin: -Rp 1.980 ${totals}`)
-  await expect.poll(paper, { timeout: 30_000 }).toContain(`Potongan Poin: -Rp 1.980 PPN (11%): Rp 1.980 ${totals}`)
+  expect(await takeSlip()).toContain(`Potongan Poin: -Rp 1.980 PPN (11%): Rp 1.980 ${totals}`)
   await till.evaluate('globalThis.open = (link) => { globalThis.chatLink = link }')
   await till.getByRole('button', { name: 'Kirim struk WA' }).click()
   expect(new URL(await till.evaluate<string>('chatLink')).searchParams.get('text')).toContain(

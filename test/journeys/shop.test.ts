@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { LOST_REQUEST } from './support/backend.js'
 import { cashier, gula, inPage, kopi, openTab, openTill, sell, storedStock, test } from './support/fixture.js'
 
 test('a sale is written whole or not at all', async ({ openShop }) => {
@@ -41,8 +42,11 @@ test('a sale that is sent twice counts once', async ({ openShop }) => {
   expect(await storedStock(till, kopi)).toBe(10)
 })
 
-test('what the quick copies of the lists lack is not lost', async ({ openShop }) => {
+test('what the quick copies of the lists lack is not lost', async ({ openShop, backend, errors }) => {
+  errors.allow(LOST_REQUEST)
   const till = await openShop({ attendance: [{ id: 'ABS', nik: cashier.nik }] })
+  // A pull would bring back the records that the copies replace.
+  await backend.loseAllRequests()
   await sell(till, 'TRX', [kopi, 1])
   await inPage(till, ({ pos }) => {
     const repeat = <Row extends { id: string }>(rows: Row[], count: number): Row[] =>
@@ -71,8 +75,7 @@ test('a second tab with older lists takes nothing back', async ({ openShop }) =>
   await sell(till, 'TRX-1', [kopi, 4])
   await inPage(secondTab, ({ pos }) => {
     for (const product of pos.products) product.minStock = 3
-    pos.saveTransactions()
-    pos.saveProducts()
+    return Promise.all([pos.saveTransactions(), pos.saveProducts()])
   })
   await openTill(till)
   expect(await inPage(till, (app) => app.pos.transactions.map(({ id }) => id))).toEqual(['TRX-1'])
@@ -80,11 +83,14 @@ test('a second tab with older lists takes nothing back', async ({ openShop }) =>
   expect(loaded).toMatchObject({ stock: 8, minStock: 3 })
 })
 
-test('old receipts bring nothing back', async ({ openShop }) => {
+test('old receipts bring nothing back', async ({ openShop, backend, errors }) => {
+  errors.allow(LOST_REQUEST)
   const till = await openShop({
     products: [kopi, gula],
     lpbRecords: [{ id: 'LPB-1', items: [{ productId: kopi.id, name: 'Kopi A', qty: 24 }] }],
   })
+  // A pull would fill the emptied catalogue again.
+  await backend.loseAllRequests()
   const reload = async () => {
     await openTill(till)
     return inPage(till, (app) => app.pos.products.map(({ id, stock }) => [id, stock]))
@@ -97,7 +103,7 @@ test('old receipts bring nothing back', async ({ openShop }) => {
   expect([await reload(), await reload()]).toEqual([stocks, stocks])
   await inPage(till, (app) => {
     app.pos.products = []
-    app.pos.saveProducts()
+    return app.pos.saveProducts()
   })
   expect([await reload(), await reload()]).toEqual([[], []])
 })

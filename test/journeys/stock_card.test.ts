@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import type { ProductRecord } from '../../src/domain/index.js'
+import { act } from './support/counter.js'
 import { inPage, openTill, owner, product, test } from './support/fixture.js'
 
 const bale = product('BAL', { name: 'Makaroni Bal', barcode: '899100', unit: 'Bal', costPrice: 90_000, stock: 5 })
@@ -16,7 +17,7 @@ test('the stock card adds up after every kind of document, and after a reload', 
   backend,
 }) => {
   const till = await openShop({ user: owner, products: goods })
-  const press = (action: string) => till.locator(`[data-pos-action="${action}"]:visible`).first().click()
+  const press = (action: string) => act(till, action)
   const answer = (button: 'confirm' | 'cancel') => till.click(`.velmoran-confirm-dialog__${button}`)
   const open = (dialogId: string) => inPage(till, ({ openVelModal }, id) => openVelModal(id), dialogId)
   const scanInto = async (field: string, { barcode }: ProductRecord) => {

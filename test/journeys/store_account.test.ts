@@ -90,7 +90,7 @@ test('a store leaves with unsent records only by force, and the next one finds n
     user: owner,
     members: [{ id: 'MBR-1', name: 'Ibu Lama', createdAt: '2026-01-05T03:00:00Z', updatedAt: '2026-01-05T03:00:00Z' }],
     kasbonRecords: [{ id: 'KBN-1', memberName: 'Ibu Lama' }],
-    cashDrops: [{ id: 'CD-1', amount: 50_000 }],
+    cashDrops: [{ id: 'CDP-LAMA', amount: 50_000 }],
     attendance: [{ id: 'ABS-1', nik: owner.nik }],
     storage: { drovi_pos_latest_auto_snapshot: { members: ['Ibu Lama'] }, velmoran_quick_fav_ids: [kopi.id] },
   })
@@ -126,7 +126,7 @@ test('a store leaves with unsent records only by force, and the next one finds n
   expect(await inPage(till, (app) => app.velLpbDraft)).toEqual([])
   expect(await inPage(ownerPage, ({ pos }) => pos.transactions)).toEqual([])
   const former = new RegExp(
-    [STORE_ID, 'Ibu Lama', kopi.name, owner.name, owner.pin, 'TRX-1', 'CD-1', 'ABS-1'].join('|'),
+    [STORE_ID, 'Ibu Lama', kopi.name, owner.name, owner.pin, 'TRX-1', 'CDP-LAMA', 'ABS-1'].join('|'),
   )
   expect(await everythingOn(till)).not.toMatch(former)
   expect(JSON.stringify(await backend.primary.requests())).not.toMatch(former)

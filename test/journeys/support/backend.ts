@@ -6,6 +6,9 @@ import { STORAGE_KEYS } from '../../../src/domain/index.js'
 import type { Device } from '../../support/device.js'
 import { knownRows } from './known_rows.js'
 
+/** The browser's own lines about a request that got no answer. */
+export const LOST_REQUEST = /Failed to load resource|CORS/
+
 /** The local backend, which serves the built pages too. After a reset it has one store, that of the samples. */
 export class JourneyBackend {
   readonly address: string
@@ -29,6 +32,11 @@ export class JourneyBackend {
   async reset(): Promise<void> {
     this.#devices = 0
     await this.primary.handle('POST /__test/reset')
+  }
+
+  /** Both endpoints are out of reach; the pages are still served. */
+  async loseAllRequests(): Promise<void> {
+    await Promise.all([this.primary, this.mirror].map((endpoint) => endpoint.loseRequests({ path: '/rest/' })))
   }
 
   fillDemo(): ReturnType<Backend['fillDemo']> {

@@ -13,6 +13,8 @@ type Screen = Pick<
   'viewport' | 'hasTouch' | 'permissions' | 'deviceScaleFactor' | 'serviceWorkers'
 >
 
+export const PHONE: Screen = { viewport: { width: 390, height: 844 }, hasTouch: true }
+
 /** A slow machine is no fault of the page. */
 const PATIENCE_MS = 60_000
 
