@@ -1,7 +1,7 @@
 import { json, type Reply } from '../http/http.js'
 import type { StoreAccount } from './store_accounts.js'
 
-/** The answers that every sign-up and sign-in of the web API shares. */
+/* The answers that every sign-up and sign-in of the web API shares. */
 
 export function accountReply(account: StoreAccount, more: object = {}): Reply {
   const { store_id, store_name, whatsapp, owner_email, created_at } = account

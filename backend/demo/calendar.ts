@@ -1,6 +1,8 @@
 import { SHOP } from './shop.js'
 
-export const DAYS = 14
+const DAYS = 14
+/** The days of the shop's history, the oldest first; today is 0. */
+export const DAYS_AGO = Array.from({ length: DAYS }, (_, index) => DAYS - 1 - index)
 /** The history was made on the second till, so that the first is free for the visitor, who gets these sales by sync. */
 export const TILL = 'K2'
 export const TILL_HOURS = { opens: 7, changes: 14, closes: 21 }
@@ -21,13 +23,17 @@ export function localDate(at: Date): string {
   return [at.getFullYear(), at.getMonth() + 1, at.getDate()].map((part) => String(part).padStart(2, '0')).join('-')
 }
 
+export function dayDigits(at: Date): string {
+  return localDate(at).replaceAll('-', '')
+}
+
 /** The columns that say whose a row is, and when it was made. */
 export function moment(at: Date) {
   return { store_id: SHOP.id, date: localDate(at), time: localTime(at), created_at: at.toISOString() }
 }
 
 export function documentId(prefix: string, at: Date): string {
-  return [prefix, SHOP.id, TILL, localDate(at).replaceAll('-', ''), localTime(at).replaceAll(':', '')].join('-')
+  return [prefix, SHOP.id, TILL, dayDigits(at), localTime(at).replaceAll(':', '')].join('-')
 }
 
 /** What is planned for later today hasn't happened yet. */

@@ -1,14 +1,15 @@
-import { dayAt, documentId, localDate, moment, TILL, upTo } from './calendar.js'
+import { dayAt, dayDigits, documentId, localDate, moment, TILL, upTo } from './calendar.js'
 import type { Sale } from './sales.js'
 import { closingAt, isDuring, type Shift } from './shifts.js'
 import { CASHIER, OWNER, SHOP, STORE_HEAD } from './shop.js'
 import type { StockDocument } from './stock_rows.js'
 
-/** What goes into and out of the drawer besides the sales, and the closings that count it all. */
+/* What goes into and out of the drawer besides the sales, and the closings that count it all. */
 
 type Return = StockDocument<{ total_refund: number }>
 
 const OPENING_CASH = 200_000
+/** A shift whose cash sales exceed `from` takes `amount` to the safe. */
 const DROP = { amount: 300_000, from: 450_000 }
 const CREDIT_DAYS = 7
 /** Of the debts, oldest first: the share that has been paid back. The first one is overdue. */
@@ -159,7 +160,7 @@ function closingRow(
 
 function attendanceRows({ clerk: { nik, name, role, shift }, at, ends, closingId }: Shift) {
   const entry = (type: string, ending: string, time: Date) => ({
-    id: `ABS-${SHOP.id}-${localDate(time).replaceAll('-', '')}-${nik}-${ending}`,
+    id: `ABS-${SHOP.id}-${dayDigits(time)}-${nik}-${ending}`,
     ...moment(time),
     ...{ nik, name, role, shift, type },
     terminal_id: TILL,

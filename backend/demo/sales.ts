@@ -1,4 +1,4 @@
-import { DAYS, dayAt, localDate, TILL_HOURS } from './calendar.js'
+import { DAYS_AGO, dayAt, dayDigits, TILL, TILL_HOURS } from './calendar.js'
 import type { Product } from './goods.js'
 
 export interface Clerk {
@@ -45,16 +45,15 @@ interface Shop {
 
 const { opens: OPENS, changes: CHANGES, closes: CLOSES } = TILL_HOURS
 /** How many days ago a member bought on credit. */
-const CREDIT_DAYS = [12, 9, 6, 2]
+const DAYS_OF_DEBTS = [12, 9, 6, 2]
 const NOTES = [1000, 5000, 10_000, 50_000]
 const PAYMENT_METHODS = ['CASH', 'CASH', 'CASH', 'CASH', 'CASH', 'QRIS', 'QRIS', 'TRANSFER']
 
 /** Two weeks of sales up to now, a few of them on credit. The dice are loaded, so that fillings look alike. */
 export function demoSales(shop: Shop, now: Date): Sale[] {
   const random = seededRandom(20_260_105)
-  const days = Array.from({ length: DAYS }, (_, index) => DAYS - 1 - index)
-  const sales = days.flatMap((daysAgo) => salesOfDay(shop, now, daysAgo, random)).filter((sale) => sale.at <= now)
-  const owed = CREDIT_DAYS.map((daysAgo) =>
+  const sales = DAYS_AGO.flatMap((daysAgo) => salesOfDay(shop, now, daysAgo, random)).filter((sale) => sale.at <= now)
+  const owed = DAYS_OF_DEBTS.map((daysAgo) =>
     sales.find(({ member, total, at }) => member && total > 50_000 && at > dayAt(now, daysAgo)),
   )
   return sales.map((sale) => (owed.includes(sale) ? { ...sale, paymentMethod: 'KASBON', tendered: 0 } : sale))
@@ -76,7 +75,7 @@ function makeSale({ products, members, morning, evening }: Shop, at: Date, index
   const [paymentMethod = ''] = pick(PAYMENT_METHODS, random)
   const [note = total] = paymentMethod === 'CASH' ? pick(NOTES, random) : []
   return {
-    id: `TRX-K2-${localDate(at).replaceAll('-', '')}-${1001 + index}`,
+    id: `TRX-${TILL}-${dayDigits(at)}-${1001 + index}`,
     at,
     clerk: at.getHours() < CHANGES ? morning : evening,
     member: random() < 0.3 ? pick(regulars, random)[0] : undefined,

@@ -1,4 +1,4 @@
-import { DAYS, dayAt, documentId, TILL_HOURS, upTo } from './calendar.js'
+import { DAYS_AGO, dayAt, documentId, TILL_HOURS, upTo } from './calendar.js'
 import type { Clerk } from './sales.js'
 import { CASHIER, STORE_HEAD } from './shop.js'
 
@@ -17,8 +17,10 @@ export function demoShifts(now: Date): Shift[] {
     const ends = dayAt(now, daysAgo, to)
     return { clerk, at: dayAt(now, daysAgo, from), ends, closingId: ends <= now ? documentId('KLR', ends) : null }
   }
-  const days = Array.from({ length: DAYS }, (_, index) => DAYS - 1 - index)
-  const planned = days.flatMap((day) => [shift(CASHIER, day, opens, changes), shift(STORE_HEAD, day, changes, closes)])
+  const planned = DAYS_AGO.flatMap((day) => [
+    shift(CASHIER, day, opens, changes),
+    shift(STORE_HEAD, day, changes, closes),
+  ])
   return upTo(now, planned)
 }
 

@@ -3,7 +3,7 @@ import type { Product } from './goods.js'
 import type { Member, Sale, SaleLine } from './sales.js'
 import { CASHIER, OWNER, SHOP } from './shop.js'
 
-/** The shop's people, goods and sales as rows of the primary endpoint, as a till would send them. */
+/* The shop's people, goods and sales as rows of the primary endpoint, as a till would send them. */
 
 const SPEND_PER_POINT = 200
 const STOCK_LOW = 5

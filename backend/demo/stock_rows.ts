@@ -1,10 +1,10 @@
-import { dayAt, documentId, moment, upTo } from './calendar.js'
+import { dayAt, dayDigits, documentId, moment, upTo } from './calendar.js'
 import { BULK, type Product, productNamed, REPACKED } from './goods.js'
 import type { Sale } from './sales.js'
 import { SHOP, STORE_HEAD } from './shop.js'
 import { saleItem } from './shop_rows.js'
 
-/** The documents that move stock, each with its movements, so that every stock card adds up. */
+/* The documents that move stock, each with its movements, so that every stock card adds up. */
 
 export interface Movement {
   product: Product
@@ -203,7 +203,7 @@ function delivery(
     ...{ barcode, name, unit, qty, costPrice },
     subtotal: qty * costPrice,
   }))
-  const invoice = `FK-${moment(at).date.replaceAll('-', '')}`
+  const invoice = `FK-${dayDigits(at)}`
   const row = {
     ...moment(at),
     supplier_name: supplier,

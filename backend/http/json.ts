@@ -1,4 +1,4 @@
-/** Readers for what comes in from outside: a value of another shape reads as an empty one. */
+/* Readers for what comes in from outside: a value of another shape reads as an empty one. */
 
 export function asRecord(value: unknown): Record<string, unknown> {
   return typeof value === 'object' && value !== null && !Array.isArray(value) ? { ...value } : {}

@@ -1,7 +1,7 @@
 import { callGlobal } from '../globals.js'
 import { pos } from '../store/state/pos.js'
 import { isModalDialogOpen } from './dialogs/confirm_dialog.js'
-import { closeModal, isOverlay, isShown } from './dialogs/overlays.js'
+import { closeModal, isShown, shownOverlays } from './dialogs/overlays.js'
 
 /** Fingers are slower than this from one key to the next. */
 const LONGEST_GAP_MS = 95
@@ -72,8 +72,4 @@ export function isTillCovered(): boolean {
 
 function isCoveredBesides(onScan: 'sell' | 'close'): boolean {
   return isModalDialogOpen() || shownOverlays().some(({ dataset }) => dataset.onScan !== onScan)
-}
-
-function shownOverlays(): HTMLElement[] {
-  return [...document.querySelectorAll<HTMLElement>('.fixed.inset-0:not(.hidden)')].filter(isOverlay)
 }

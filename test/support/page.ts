@@ -3,7 +3,7 @@ import '../../src/styles/index.css'
 import './shop.js'
 import { onTestFinished } from 'vitest'
 import type { GlobalName } from '../../src/globals.js'
-import { isOverlay } from '../../src/shell/dialogs/overlays.js'
+import { shownOverlays } from '../../src/shell/dialogs/overlays.js'
 import { navigationRouterService } from '../../src/shell/frame/navigation.js'
 import { installAlertToastOverride } from '../../src/shell/notices/toast.js'
 import { publishTillGlobals } from '../../src/start/page_globals.js'
@@ -49,9 +49,7 @@ export function mountPage(): void {
 async function leavePage(): Promise<void> {
   for (const question of document.querySelectorAll('dialog[open]')) question.dispatchEvent(new Event('cancel'))
   for (const popover of document.querySelectorAll<HTMLElement>(':popover-open')) popover.hidePopover()
-  for (const overlay of document.querySelectorAll('.fixed:not(.hidden)')) {
-    if (isOverlay(overlay)) overlay.classList.add('hidden')
-  }
+  for (const overlay of shownOverlays()) overlay.classList.add('hidden')
   // The overlays' clean-ups run in a microtask, and may still draw.
   await Promise.resolve()
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur()

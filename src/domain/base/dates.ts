@@ -30,12 +30,13 @@ export function formatLocalIsoDate(date: Date = new Date()): string {
   return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
 }
 
+/** The local day of a value, today without one. A value that is no date gives today in UTC. */
 export function formatDateIso(value?: DateLike): string {
   const date = toDate(value)
   return isValid(date) ? formatLocalIsoDate(date) : new Date().toISOString().slice(0, 10)
 }
 
-/** The key for "today" at a shift closing. */
+/** As `formatDateIso`, but a value that is no date gives the local today. Published as `__localDate`. */
 export function formatDateIsoLocal(value?: DateLike): string {
   const date = toDate(value)
   return formatLocalIsoDate(isValid(date) ? date : new Date())
@@ -187,7 +188,7 @@ function localMidnight(key: string): number {
   return new Date(`${key}T00:00:00`).getTime()
 }
 
-/** The page may have its own idea of today, which the rest of the till then follows. */
+/** An embedding page may bring its own `__localDate`; what it calls today counts as today too. */
 function pageToday(now: Date): string {
   return toTrimmedText(callGlobal('__localDate', now))
 }

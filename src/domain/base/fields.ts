@@ -46,7 +46,7 @@ export function firstNonBlankText(record: PlainRecord, ...keys: string[]): strin
   return keys.map((key) => nonBlankText(record[key])).find((text) => text !== undefined)
 }
 
-/** For keys where null says something that a missing key doesn't. */
+/** For a field whose null is a value of its own, as in the `klerkId` of a sale that is still open. */
 export function textOrNull(value: unknown): string | null {
   return value === undefined || value === null ? null : String(value)
 }
@@ -110,7 +110,7 @@ export function readSyncedFlag(record: PlainRecord): boolean {
   return Boolean('synced' in record ? record.synced : record.isSynced)
 }
 
-/** Active unless the record says otherwise; a null says so too. */
+/** A record without the flag is active; one whose flag is null is not. */
 export function readActiveFlag(record: PlainRecord): boolean {
   const flag = 'isActive' in record ? record.isActive : record.is_active
   return flag === undefined || Boolean(flag)

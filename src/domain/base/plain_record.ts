@@ -5,7 +5,7 @@ export function isPlainObject(value: unknown): value is PlainRecord {
   return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
 
-/** For reading only: unlike `toPlainRecord` it copies nothing, which tells over a whole history. */
+/** For reading only: unlike `toPlainRecord` it copies nothing, which saves time over a whole history. */
 export function fieldsOf(value: unknown): Readonly<PlainRecord> {
   return isPlainObject(value) ? value : {}
 }

@@ -1,5 +1,5 @@
 import { DOCUMENT_PREFIXES } from '../base/constants.js'
-import { formatDateIso, formatLocalIsoDate, formatTimeIso } from '../base/dates.js'
+import { formatDateIso, formatDottedTime, formatLocalIsoDate } from '../base/dates.js'
 import { amountOf, filledText, firstPresent, presentText, toTrimmedText } from '../base/fields.js'
 import { generateScopedDocumentId, randomBetween } from '../base/ids.js'
 import type { ModelValidationResult } from '../base/model_validation.js'
@@ -45,7 +45,7 @@ export class KlerkModel {
     const record = toPlainRecord(input)
     this.createdAt = filledText(record, ['createdAt'], new Date().toISOString())
     this.date = filledText(record, ['date'], formatDateIso(this.createdAt))
-    this.time = filledText(record, ['time'], formatTimeIso(this.createdAt).slice(0, 5).replace(':', '.'))
+    this.time = filledText(record, ['time'], formatDottedTime(this.createdAt))
     this.storeId = filledText(record, ['storeId', 'store_id'], NO_STORE)
     this.terminal = toTrimmedText(record.terminal || record.posNumber) || 'POS-01'
     this.posNumber = this.terminal

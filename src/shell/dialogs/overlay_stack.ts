@@ -25,6 +25,10 @@ export function isOverlay(element: Element): boolean {
   return element.matches(OVERLAY)
 }
 
+export function shownOverlays(): HTMLElement[] {
+  return [...document.querySelectorAll<HTMLElement>(`${OVERLAY}:not(.hidden)`)]
+}
+
 /** The employee sign-in is an ordinary dialog for whoever is signed in, and the till's lock otherwise. */
 export function awaitsSignIn(overlay: HTMLElement): boolean {
   return overlay.dataset.guard === 'sign-in' && !isAnyoneSignedIn()

@@ -1,7 +1,7 @@
 import { attempt } from '../../attempt.js'
 import { awaitsSignIn, restack, watchOverlays } from './overlay_stack.js'
 
-export { isOverlay, onOverlayHidden, topmostOverlay } from './overlay_stack.js'
+export { isOverlay, onOverlayHidden, shownOverlays, topmostOverlay } from './overlay_stack.js'
 
 /* Opening and closing. What keeps a dialog open or on top stands in its markup, see `OverlayOptions`. */
 
@@ -38,7 +38,7 @@ export function openModal(id: string): void {
   for (const prepare of preparations.get(id) ?? []) void attempt(`[Overlays] ${id}:`, prepare)
 }
 
-/** On return, the page can take the focus again and the dialog's clean-ups have run. */
+/** Once this has returned, the page can take the focus again and the dialog's clean-ups have run. */
 export function closeModal(id: string): void {
   const modal = document.getElementById(id)
   if (modal && awaitsSignIn(modal)) return

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { getProductThumbnailSvg } from '../thumbnails.js'
 import { bindPosEventDelegation } from './dispatch.js'
 
 let root: HTMLElement
@@ -95,11 +96,10 @@ test('Enter acts in its field, other keys do not', () => {
 })
 
 test('a broken picture is replaced by its drawing, once', () => {
-  const draw = vi.fn(() => 'data:,')
-  Reflect.set(globalThis, 'getProductThumbnailSvg', draw)
   const image = element('<img data-pos-error="fallback-thumb" data-category="Snack" data-name="Oreo" />')
   image.dispatchEvent(new Event('error'))
+  expect(image.getAttribute('src')).toBe(getProductThumbnailSvg('Snack', 'Oreo'))
+  image.removeAttribute('src')
   image.dispatchEvent(new Event('error'))
-  expect(draw.mock.calls).toEqual([['Snack', 'Oreo']])
-  Reflect.deleteProperty(globalThis, 'getProductThumbnailSvg')
+  expect(image.hasAttribute('src')).toBe(false)
 })

@@ -1,11 +1,11 @@
-import { callGlobal } from '../../globals.js'
+import { getProductThumbnailSvg } from '../thumbnails.js'
 import { callGlobalHandler, type Row } from './args.js'
 import { clickRows } from './click_rows.js'
 import { changeRows, enterRows, inputRows, submitRows } from './field_rows.js'
 
-/** A click that a component has handled itself carries this mark, and the dispatch leaves it alone. */
 declare global {
   interface Event {
+    /** A click that a component has handled itself carries this mark, and the dispatch leaves it alone. */
     _velHandled?: boolean
   }
 }
@@ -32,23 +32,23 @@ export function bindPosEventDelegation(root: EventTarget | null | undefined): bo
   return true
 }
 
-export function handlePosActionClick(element: HTMLElement, event: Event): boolean {
+function handlePosActionClick(element: HTMLElement, event: Event): boolean {
   return runRow(clickRows, element, 'data-pos-action', event)
 }
 
-export function handlePosInput(element: HTMLElement, event: Event): boolean {
+function handlePosInput(element: HTMLElement, event: Event): boolean {
   return runRow(inputRows, element, 'data-pos-input', event)
 }
 
-export function handlePosChange(element: HTMLElement, event: Event): boolean {
+function handlePosChange(element: HTMLElement, event: Event): boolean {
   return runRow(changeRows, element, 'data-pos-change', event)
 }
 
-export function handlePosSubmit(element: HTMLElement, event: Event): boolean {
+function handlePosSubmit(element: HTMLElement, event: Event): boolean {
   return runRow(submitRows, element, 'data-pos-submit', event)
 }
 
-export function handlePosKeydown(element: HTMLElement, event: Event): boolean {
+function handlePosKeydown(element: HTMLElement, event: Event): boolean {
   if (element.getAttribute('data-pos-keydown') === 'lpb-product-search') {
     callGlobalHandler('handleLpbProductSearchKeyDown', event)
     return true
@@ -56,36 +56,37 @@ export function handlePosKeydown(element: HTMLElement, event: Event): boolean {
   return event instanceof KeyboardEvent && event.key === 'Enter' && runRow(enterRows, element, 'data-pos-enter', event)
 }
 
-export function handlePosLoad(element: HTMLElement): boolean {
+function handlePosLoad(element: HTMLElement): boolean {
   if (element.getAttribute('data-pos-load') !== 'hide-target') return false
   document.getElementById(element.getAttribute('data-target-id') ?? '')?.classList.add('hidden')
   return true
 }
 
 /** A picture that can't be loaded becomes its category's drawn thumbnail, once. */
-export function handlePosImageError(element: HTMLElement): boolean {
+function handlePosImageError(element: HTMLElement): boolean {
   if (element.getAttribute('data-pos-error') !== 'fallback-thumb') return false
   if (element.getAttribute('data-fallback-applied') === '1') return true
   element.setAttribute('data-fallback-applied', '1')
-  const [category, name] = ['data-category', 'data-name'].map((attribute) => element.getAttribute(attribute) ?? '')
-  const thumbnail = callGlobal('getProductThumbnailSvg', category ?? '', name ?? '')
-  if (thumbnail) element.setAttribute('src', thumbnail)
+  element.setAttribute('src', getProductThumbnailSvg(element.dataset.category, element.dataset.name))
   return true
 }
 
-export function findClosestWithAttribute(node: EventTarget | null, attribute: string): HTMLElement | null {
+function findClosestWithAttribute(node: EventTarget | null, attribute: string): HTMLElement | null {
   return node instanceof Element ? node.closest<HTMLElement>(`[${attribute}]`) : null
 }
 
 function onClick(event: Event): void {
   if (event._velHandled || handledEvents.has(event)) return
   const element = findClosestWithAttribute(event.target, 'data-pos-action')
-  const backdropOf = event.target instanceof Element && event.target.getAttribute('data-pos-backdrop-close')
-  if (!(element && handleOnce(event, () => handlePosActionClick(element, event)))) {
-    if (!backdropOf) return
-    handleOnce(event, () => callGlobalHandler('closeModal', backdropOf) || true)
-  }
-  event._velHandled = true
+  const hasActed = element !== null && handleOnce(event, () => handlePosActionClick(element, event))
+  if (hasActed || handleOnce(event, () => closeByBackdrop(event))) event._velHandled = true
+}
+
+/** Only a click on the backdrop itself counts, not one inside its dialog. */
+function closeByBackdrop({ target }: Event): boolean {
+  const id = target instanceof Element && target.getAttribute('data-pos-backdrop-close')
+  if (id) callGlobalHandler('closeModal', id)
+  return Boolean(id)
 }
 
 function onKeydown(event: Event): void {

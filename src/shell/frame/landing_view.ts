@@ -1,5 +1,5 @@
 import { callGlobal } from '../../globals.js'
-import { BACK_OFFICE_DIALOGS, closeModal, isOverlay } from '../dialogs/overlays.js'
+import { BACK_OFFICE_DIALOGS, closeModal, shownOverlays } from '../dialogs/overlays.js'
 import { optional } from '../page_elements.js'
 import { switchTab } from './tabs.js'
 
@@ -13,9 +13,7 @@ export function ensurePosLandingView(): void {
 
 /** False when no back-office dialog was open. */
 export function closeBackOfficeDialogs(): boolean {
-  const shown = document.querySelectorAll(`${BACK_OFFICE_DIALOGS}:not(.hidden)`)
-  // Titles and tabs inside a dialog have ids that begin like its own.
-  const dialogs = [...shown].filter(isOverlay)
+  const dialogs = shownOverlays().filter((overlay) => overlay.matches(BACK_OFFICE_DIALOGS))
   if (dialogs.length === 0) return false
   callGlobal('stopVelScan')
   for (const { id } of dialogs) callGlobal('closeVelModal', id)

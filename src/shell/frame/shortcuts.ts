@@ -55,7 +55,7 @@ export function runShortcut(event: KeyboardEvent, syncNow?: Action): boolean {
   return true
 }
 
-/** The drawer has a listener of its own, which has run by now and leaves the key to any dialog over it. */
+/** Escape closes one layer. The menu's own listener has run by now, and has left the key to any dialog over it. */
 function stepBack(event: KeyboardEvent): void {
   const top = topmostOverlay()
   // A question or a camera over a form goes alone, and the form stays.

@@ -191,7 +191,7 @@ function openInNewTab(url: string): void {
   window.open(url, '_blank', 'noopener')
 }
 
-/** An older app may fail instead of answering. */
+/** Asks the Android app a question of yes or no. An older app may throw instead of answering, which counts as no. */
 function answers(ask: () => boolean | undefined): boolean {
   try {
     return ask() === true
