@@ -222,8 +222,9 @@ test('an embedder on the owner page can ask the backend and set the store’s PI
 
   await inPage(page, (app) => app.testSupabaseConnection())
   await page.getByText('Koneksi Cloud Supabase aktif').waitFor()
-  expect(await inPage(page, (app, pin) => app.syncStorePinToCloud(null, null, pin), OTHER_PIN)).toBe(true)
-  await signInAsOwner(await openOwnerPage(await newDevice(), LINK), OTHER_PIN)
+  const longPin = '97531086'
+  expect(await inPage(page, (app, pin) => app.syncStorePinToCloud(null, null, pin), longPin)).toBe(true)
+  await signInAsOwner(await openOwnerPage(await newDevice(), LINK), longPin)
 })
 
 test('a sale in the next tab shows while the backend keeps the owner page waiting', async ({ openShop }) => {

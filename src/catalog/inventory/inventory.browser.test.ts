@@ -41,6 +41,7 @@ test.each([
   await openInventory([{ ...gula, name: HOSTILE }], user)
   expect(textOf('inventory-table-body')).toContain(`1 ${HOSTILE} 899002 • Umum ${figures} 1 pcs`)
   expect(element('.stock-level').dataset.tone).toBe('warn')
+  expect(getComputedStyle(element('.stock-level')).color).not.toBe(getComputedStyle(document.body).color)
   expect(document.querySelector('img[src="x"]')).toBeNull()
 })
 

@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { userEvent } from 'vitest/browser'
 import { testBackend } from '../../../test/support/backend.js'
 import type { ShopOptions } from '../../../test/support/device.js'
 import {
@@ -16,6 +17,7 @@ import {
 } from '../../../test/support/owner_page.js'
 import { testShop } from '../../../test/support/shop.js'
 import { STORAGE_KEYS } from '../../domain/index.js'
+import { byId } from '../../shell/page_elements.js'
 import { writeStorageItem } from '../../store/disk/key_value.js'
 import { indexedDbHelper } from '../../store/disk/object_store.js'
 import { startSealingPins } from '../../store/state/pin_sealer.js'
@@ -79,6 +81,14 @@ test.for([
   const page = await openPage(query, { employees: [owner, { ...storeHead, canViewFinancials: true }, cashier] })
   await page.goDown()
   expect(await validateOwnerPin(pin)).toMatchObject(result)
+})
+
+test('the longest PIN that an owner can choose at the till opens the gate', async () => {
+  const pin = '13572468'
+  await openPage(AT_TILL, { storage: { [STORAGE_KEYS.LICENSE]: { storeId: STORE_ID, pin } } })
+  await userEvent.fill(byId('owner-pin-input'), pin)
+  await submitOwnerPinAuth()
+  expect(isOwnerAuthenticated()).toBe(true)
 })
 
 test('a store head’s PIN is never kept as the owner’s', async () => {

@@ -19,7 +19,8 @@ const pinInput = pinField({
   id: 'owner-pin-input',
   label: 'PIN COS / Owner',
   placeholder: '••••',
-  attributes: { maxlength: 6, pattern: '[0-9]*', required: true },
+  // As long as the longest that an owner can choose at the till.
+  attributes: { maxlength: 8, pattern: '[0-9]*', required: true },
 })
 
 /** The form says by itself what is missing, in the page's language. */
