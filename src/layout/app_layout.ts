@@ -8,7 +8,8 @@ import { HeaderBar } from './header_bar.js'
 import { inventoryTab } from './tabs/inventory.js'
 import { reportsTab } from './tabs/reports.js'
 import { settingsTab } from './tabs/settings.js'
-import { quickUpdateDialog, tillBar } from './till_bar.js'
+import { quickUpdateDialog } from './templates/quick_update.js'
+import { tillBar } from './till_bar.js'
 
 const SPLASH_MS = 5_200
 

@@ -1,4 +1,4 @@
-import { joinSafeHtml, rawHtml, renderSafeHtml, type SafeHtml } from '../domain/index.js'
+import { joinSafeHtml, renderSafeHtml, type SafeHtml } from '../domain/index.js'
 import { watchOverlays } from '../shell/dialogs/overlay_stack.js'
 import { closeModal, dismissOverlay, isOverlay } from '../shell/dialogs/overlays.js'
 import { bindPosEventDelegation } from '../shell/events/dispatch.js'
@@ -11,7 +11,7 @@ const CLOSE_CONTROL = '[data-close-modal], [data-dismiss], button.btn-close-moda
 let pressedOn: EventTarget | null = null
 
 export function getAllModalsSafeHtml(): SafeHtml {
-  return joinSafeHtml([authModalsSafeHtml, velModalsSafeHtml, posModalsSafeHtml], rawHtml('\n'))
+  return joinSafeHtml([authModalsSafeHtml, velModalsSafeHtml, posModalsSafeHtml], '\n')
 }
 
 export function getAllModalsHtml(): string {

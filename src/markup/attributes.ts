@@ -8,7 +8,7 @@ export type AttributeValue = string | number | boolean | undefined
 export interface ControlAttributes {
   id?: string
   /** Hook classes that code reads or toggles, never looks. */
-  class?: string
+  class?: string | undefined
   click?: ClickAction
   input?: InputAction
   change?: ChangeAction

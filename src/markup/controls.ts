@@ -23,7 +23,7 @@ export interface ButtonOptions extends ControlAttributes {
 export function button(text: Content, options: ButtonOptions = {}): SafeHtml {
   const { tone = 'plain', size = 'm', type = 'button', form, pressed, note, icon: name, ...control } = options
   const look = attributes({ type, form, 'data-tone': tone, 'data-size': size, 'aria-pressed': pressedText(pressed) })
-  const hooks = controlAttributes({ ...control, class: classes('btn', control.class) ?? 'btn' })
+  const hooks = controlAttributes({ ...control, class: classes('btn', control.class) })
   return safeHtml`<button${look}${hooks}>${name ? icon(name) : ''}<span>${text}${note ? safeHtml`<small>${note}</small>` : ''}</span></button>`
 }
 
@@ -31,12 +31,7 @@ export function button(text: Content, options: ButtonOptions = {}): SafeHtml {
 export function iconButton(name: IconName, label: string, options: ButtonOptions = {}): SafeHtml {
   const { tone = 'quiet', size = 'm', type = 'button', pressed, icon: _icon, ...control } = options
   const look = attributes({ type, 'data-tone': tone, 'data-size': size, 'aria-pressed': pressedText(pressed) })
-  const hooks = controlAttributes({
-    title: label,
-    label,
-    ...control,
-    class: classes('icon-btn', control.class) ?? 'icon-btn',
-  })
+  const hooks = controlAttributes({ title: label, label, ...control, class: classes('icon-btn', control.class) })
   return safeHtml`<button${look}${hooks}>${icon(name)}</button>`
 }
 
@@ -55,7 +50,7 @@ export function linkButton(text: Content, href: string, options: LinkOptions = {
     'data-tone': tone,
     ...(newWindow ? { target: '_blank', rel: 'noopener' } : {}),
   })
-  const hooks = controlAttributes({ ...control, class: classes('btn', control.class) ?? 'btn' })
+  const hooks = controlAttributes({ ...control, class: classes('btn', control.class) })
   return safeHtml`<a${look}${hooks}>${name ? icon(name) : ''}<span>${text}</span></a>`
 }
 

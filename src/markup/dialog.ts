@@ -106,7 +106,7 @@ export function sheet(options: SheetOptions & { titleId: string; id?: string; hi
 }
 
 /** One of several footers that take turns, each with the tab it belongs to. */
-export function footerPart(id: string, controls: SafeHtml, hidden = false): SafeHtml {
+export function footerPart(id: string, controls: SafeHtml, { hidden = false } = {}): SafeHtml {
   return safeHtml`<div${attributes({ id, class: classes('footer-part', hidden && 'hidden') })}>${controls}</div>`
 }
 

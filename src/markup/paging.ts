@@ -51,6 +51,8 @@ export interface PagingOptions {
   id?: string
   /** The action and the data of the button that asks for so many more rows. */
   control: (more: MoreRows) => ControlAttributes
+  /** What the rows are, by default "produk". */
+  noun?: string
   /** By default "Menampilkan 40 dari 95 produk (55 lainnya)". */
   summary?: string
   /** By default "Muat 40 Lagi". */
@@ -65,7 +67,8 @@ export function pagingFooter({ rows, total, rest, step }: Page<unknown>, options
   const {
     id,
     control,
-    summary = `Menampilkan ${rows.length} dari ${total} produk (${rest} lainnya)`,
+    noun = 'produk',
+    summary = `Menampilkan ${rows.length} dari ${total} ${noun} (${rest} lainnya)`,
     moreText = `Muat ${step} Lagi`,
     allText = `Tampilkan Semua (${rest})`,
   } = options

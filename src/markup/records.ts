@@ -13,18 +13,17 @@ export interface PieceOptions {
 }
 
 export function badge(text: Content, options: PieceOptions = {}): SafeHtml {
-  return safeHtml`<span class="${options.hidden ? 'badge hidden' : 'badge'}"${pieceAttributes(options)}>${text}</span>`
+  return safeHtml`<span${pieceAttributes('badge', options)}>${text}</span>`
 }
 
 export function notice(text: Content, options: PieceOptions & { icon?: IconName } = {}): SafeHtml {
   const { icon: name = 'info' } = options
-  const look = options.hidden ? 'notice hidden' : 'notice'
-  return safeHtml`<div class="${look}"${pieceAttributes(options)}>${icon(name)}<div>${text}</div></div>`
+  return safeHtml`<div${pieceAttributes('notice', options)}>${icon(name)}<div>${text}</div></div>`
 }
 
 /** One line that code writes as a whole and shows when there is something to say. */
 export function message(id: string, tone: Tone = 'bad'): SafeHtml {
-  return safeHtml`<p class="notice hidden" role="alert"${pieceAttributes({ id, tone })}></p>`
+  return safeHtml`<p role="alert"${pieceAttributes('notice', { id, tone, hidden: true })}></p>`
 }
 
 /** A label and its figure on one line; the figure keeps its place when it changes. `id` is the figure's. */
@@ -74,7 +73,7 @@ export interface ItemOptions extends Omit<ControlAttributes, 'title'> {
 /** One entry of a list: a picture, two lines, a figure and what can be done with it. */
 export function item(options: ItemOptions): SafeHtml {
   const { picture, title, lines = [], figure, figureNote, actions, ...control } = options
-  return safeHtml`<article class="item"${controlAttributes(control)}>
+  return safeHtml`<article${controlAttributes({ ...control, class: classes('item', control.class) })}>
     ${picture ? safeHtml`<span class="item-picture">${picture}</span>` : ''}
     <div class="item-text"><strong>${title}</strong>${lines.map((line) => safeHtml`<small>${line}</small>`)}</div>
     ${figure === undefined ? '' : safeHtml`<div class="item-figure"><output>${figure}</output>${figureNote ? safeHtml`<small>${figureNote}</small>` : ''}</div>`}
@@ -93,11 +92,10 @@ export function emptyState(
 
 export function card(body: SafeHtml, options: ControlAttributes & { heading?: Content } = {}): SafeHtml {
   const { heading, ...control } = options
-  const look = control.hidden ? 'card hidden' : 'card'
-  const hooks = controlAttributes({ ...control, hidden: false })
-  return safeHtml`<section class="${look}"${hooks}>${heading ? safeHtml`<h3>${heading}</h3>` : ''}${body}</section>`
+  const hooks = controlAttributes({ ...control, class: classes('card', control.class) })
+  return safeHtml`<section${hooks}>${heading ? safeHtml`<h3>${heading}</h3>` : ''}${body}</section>`
 }
 
-function pieceAttributes({ id, tone = 'plain' }: PieceOptions): SafeHtml {
-  return attributes({ id, 'data-tone': tone })
+function pieceAttributes(look: string, { id, tone = 'plain', hidden }: PieceOptions): SafeHtml {
+  return attributes({ class: classes(look, hidden && 'hidden'), id, 'data-tone': tone })
 }

@@ -4,7 +4,7 @@ import { publish } from '../../src/globals.js'
 import { filters, getChartFilterContext } from '../../src/owner/data/filters.js'
 import { type DashboardData, dashboardData, emptyLists } from '../../src/owner/data/state.js'
 import { mountOwnerShellToDom } from '../../src/owner/frame/mount.js'
-import { renderAllDashboardViews } from '../../src/owner/frame/tabs.js'
+import { renderAllDashboardViews } from '../../src/owner/frame/redraw.js'
 import { ownerGlobals, replacingGlobals } from '../../src/owner/globals.js'
 import { click } from './user.js'
 

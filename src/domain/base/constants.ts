@@ -52,6 +52,9 @@ export const NETWORK_ENDPOINTS = Object.freeze({
   DEFAULT_WEB_URL: deployment.webUrl,
 })
 
+/** The banks whose card terminals a store can choose from. */
+export const EDC_BANKS: readonly string[] = Object.freeze(['BCA', 'BRI', 'Mandiri', 'BNI', 'BSI'])
+
 export const INITIAL_CATEGORIES: readonly string[] = Object.freeze([
   'Semua Kategori',
   'Makanan Ringan & Biskuit',

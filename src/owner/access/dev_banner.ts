@@ -26,7 +26,7 @@ export function initDevBanner(): void {
   document.body.prepend(banner)
 }
 
-/** Undefined when neither the app nor the address says. */
+/** Whether the app's user agent or the address names a development build; undefined when neither says. */
 function isDevBuild(): boolean | undefined {
   const { userAgent } = navigator
   if (userAgent.includes('DroviPOS/prod')) return false

@@ -48,7 +48,7 @@ export function callRpc(
   return postJson(`${endpoint.url}${REST_PATH}rpc/${name}`, args, timeoutMs, anonymousHeaders(endpoint))
 }
 
-/** Nothing when no answer comes in time. */
+/** Answers nothing when the request fails or takes too long. */
 export function postJson(url: string, body: object, timeoutMs: number, more = {}): Promise<Response | undefined> {
   const headers = { 'Content-Type': 'application/json', Accept: 'application/json', ...more }
   return fetchWithTimeout(url, { method: 'POST', headers, body: JSON.stringify(body) }, timeoutMs).catch(

@@ -1,5 +1,5 @@
-import { initDeviceAwareNavigation } from '../frame/blank_page.js'
 import { startAutoRefreshTimer } from '../frame/clock.js'
+import { initDeviceAwareNavigation } from '../frame/till_links.js'
 import { fetchDashboardData } from '../loading/load.js'
 import { deduplicateOwnerProducts } from '../loading/product_list.js'
 import { cleanSupabaseKey, cleanSupabaseUrl, openSettingsModal, saveOwnerSupabaseSettings } from './backend_settings.js'

@@ -27,7 +27,7 @@ import { verifyMasterPinOnServer } from './vendor.js'
 export const NO_PIN = 'Silakan masukkan PIN!'
 
 export interface AcceptedPin {
-  /** For the greeting. */
+  /** Whom the page greets. */
   supervisorName: string
   storeId?: string
   storeName?: string
@@ -69,7 +69,7 @@ function byStoreAccount(pin: string, store: string): AcceptedPin | undefined {
   const account = readStoredStoreAccount()
   const accountStore = normalizeOwnerStoreId(account?.storeId) || getLocalPosStoreId()
   if (!['', store].includes(accountStore) || !pinMatches(pin, account?.pin)) return undefined
-  // The normaliser would make a name up.
+  // Read as it is stored: for an account without a name, the normaliser would make one up.
   const stored = toPlainRecord(readJson(STORAGE_KEYS.LICENSE))
   const storeName = firstNonBlankText(stored, 'clientName', 'storeName', 'name') ?? ''
   return {

@@ -37,7 +37,7 @@ export function openOwnerSession({ storeId, storeName, role }: OwnerSession): vo
   const tillStore = readStoredStoreAccount()?.storeId ?? storeId
   if (tillStore === storeId) writeStorageItem(STORAGE_KEYS.OWNER_SESSION_ROLE, role, true)
   if (storeName) rememberStoreName(storeId, storeName)
-  // The field says which store is the active one, and may hold a phone number or the store before.
+  // The active store is read from the gate's field, which may still hold a phone number or the store before.
   if (isPlainWebMode()) writeFields({ 'owner-store-id-input': storeId })
 }
 

@@ -11,7 +11,7 @@ import { normalizeOwnerStoreId } from './store_identity.js'
 const LOGIN_TIMEOUT_MS = 12_000
 
 interface LoggedInStore {
-  /** Empty where the backend doesn't say, like the name. */
+  /** The id and the name are each empty where the backend doesn't say. */
   storeId: string
   storeName: string
 }
@@ -58,7 +58,7 @@ export async function logIn(
   return { storeId, storeName: toTrimmedText(answer.store_name) }
 }
 
-/** An answer without a token leaves what is stored. */
+/** Stores the token of a login's answer. An answer without one leaves the stored token. */
 export function keepToken({ url }: EndpointConfig, storeId: string, answer: PlainRecord): void {
   const { token, token_expires_at: exp, refresh_token: refresh } = answer
   saveTokenRecord({ origin: originOf(url), token, exp, refresh, storeId })

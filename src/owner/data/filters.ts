@@ -16,8 +16,14 @@ export interface OwnerFilterState {
   customEnd: string
 }
 
-/** What the owner has chosen to look at; it lasts as long as the page. */
-export const filters: OwnerFilterState = { dateFilter: 'today', terminalFilter: 'all', customStart: '', customEnd: '' }
+const AT_FIRST: OwnerFilterState = { dateFilter: 'today', terminalFilter: 'all', customStart: '', customEnd: '' }
+
+/** What the owner has chosen to look at; it lasts until the lock. */
+export const filters: OwnerFilterState = { ...AT_FIRST }
+
+export function resetFilters(): void {
+  Object.assign(filters, AT_FIRST)
+}
 
 export function getChartFilterContext(): OwnerFilterState {
   return { ...filters }

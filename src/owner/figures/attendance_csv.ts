@@ -1,5 +1,5 @@
 import { type AttendanceShiftRow, csvEscape, formatDurationMinutes, normalizeShiftLabel } from '../../domain/index.js'
-import { formatDmyDateLoose } from '../data/texts.js'
+import { formatDmyDateLoose } from '../data/formats.js'
 
 const COLUMNS: Readonly<Record<string, (row: AttendanceShiftRow) => unknown>> = {
   Tanggal: ({ date }) => formatDmyDateLoose(date),

@@ -1,5 +1,5 @@
 import { isMonetaryCompensation, type SupplierReturnRecord, sumBy } from '../../domain/index.js'
-import { formatRupiah } from '../data/texts.js'
+import { formatRupiah } from '../data/formats.js'
 
 /* Goods that went back to a supplier are no loss: the claim waits until goods or money come for them. */
 

@@ -26,7 +26,7 @@ import {
   piecesSold,
   priceOf,
   qtyOf,
-  unitCostOf,
+  unitCostOfLine,
 } from './sale_money.js'
 import { isLowOnStock } from './stock_cover.js'
 
@@ -117,7 +117,7 @@ function profitLostTo(returned: ReturnRecord, costs: ProductCostMap): number {
     optionalAmount(toPlainRecord(returned), 'totalRefund', 'total_refund') ??
     sumBy(lines, (line) => amountOf(line, ['subtotal']) || priceOf(line) * qtyOf(line))
   if (returned.restocked === false) return refund
-  return refund - sumBy(lines, (line) => unitCostOf(line, costs) * qtyOf(line))
+  return refund - sumBy(lines, (line) => unitCostOfLine(line, costs) * qtyOf(line))
 }
 
 function lossOf(waste: WasteRecord, costs: ProductCostMap): number {

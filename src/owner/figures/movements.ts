@@ -57,7 +57,7 @@ export function sortMovements(movements: Movements, order: string): Movements {
   return sort(movements, order.startsWith('qty') ? ({ qty }) => Math.abs(qty) : momentOf)
 }
 
-/** Only the days that they lie in are sorted, not the whole history. */
+/** The newest movements. Only the days that they lie in are sorted, not the whole history. */
 export function latestMovements(movements: Movements, count: number): Movements {
   const ofDay = new Map<string, StockMutationRecord[]>()
   for (const movement of movements) {

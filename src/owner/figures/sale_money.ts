@@ -57,7 +57,7 @@ export function getTrxNetProfit(sale: unknown, costs = buildProductCostMap(dashb
   const record = fieldsOf(sale)
   const lines = linesOf(record).map((line) => ({
     price: priceOf(line),
-    cost: unitCostOf(line, costs),
+    cost: unitCostOfLine(line, costs),
     qty: qtyOf(line),
   }))
   if (!lines.some(({ price, cost }) => price > 0 || cost > 0)) return amountOf(record, ['profit', 'gross_profit'])
@@ -83,7 +83,7 @@ export function piecesSold(sales: readonly unknown[]): number {
 }
 
 /** The line's own cost; today's cost only for a line that recorded none. */
-export function unitCostOf(line: PlainRecord, costs: ProductCostMap): number {
+export function unitCostOfLine(line: PlainRecord, costs: ProductCostMap): number {
   const recorded = amountOf(line, ['costPrice', 'cost_price'])
   if (recorded !== 0) return recorded
   const id = firstNonBlankText(line, 'productId', 'product_id', 'id') ?? ''

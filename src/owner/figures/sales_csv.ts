@@ -49,11 +49,11 @@ export function exportTransactionsCsv(): string {
     return { sale, credit: creditTermsOf(sale), profit: getTrxNetProfit(sale, costs) }
   })
   const debts = getOwnerKasbonData()
-  const appendix = debts.length > 0 ? ['', '--- RINCIAN PIUTANG KASBON ---', ...linesOf(debts, DEBT_COLUMNS)] : []
-  return [...linesOf(sales, SALE_COLUMNS), ...appendix].join('\n')
+  const appendix = debts.length > 0 ? ['', '--- RINCIAN PIUTANG KASBON ---', ...csvLines(debts, DEBT_COLUMNS)] : []
+  return [...csvLines(sales, SALE_COLUMNS), ...appendix].join('\n')
 }
 
-function linesOf<Row>(rows: readonly Row[], columns: Columns<Row>): string[] {
+function csvLines<Row>(rows: readonly Row[], columns: Columns<Row>): string[] {
   const field = (value: string | number) => (typeof value === 'number' ? value : csvEscape(value))
   const line = (row: Row) => Object.values(columns).map((read) => field(read(row)))
   return [Object.keys(columns), ...rows.map(line)].map((fields) => fields.join(','))

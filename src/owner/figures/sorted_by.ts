@@ -1,4 +1,4 @@
-/* Stable, and each key is worked out once: a month of movements is some twenty thousand rows. */
+/* Stable sorts in which each key is worked out once: a month of movements is some twenty thousand rows. */
 
 type KeyOf<Item> = ((item: Item) => number) | ((item: Item) => string)
 

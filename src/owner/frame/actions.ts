@@ -37,8 +37,8 @@ import {
   toggleOwnerMenuPop,
 } from './menus.js'
 import { navToTab, scrollToSection, setActiveSegment } from './navigation.js'
+import { markOwnerTabsDirty, renderOwnerTabIfDirty } from './redraw.js'
 import { TABS } from './sections.js'
-import { markOwnerTabsDirty, renderOwnerTabIfDirty } from './tabs.js'
 
 /* What the controls of the page do. A row gets the `data-` attributes of the element that was pressed. */
 
@@ -101,8 +101,8 @@ export const CLICK_ROWS = {
     viewReceiptDetailByRef(Number.parseInt(trxIndex, 10), trxId ?? null),
   'show-lpb-detail': ({ lpbId = '' }) => showOwnerLpbDetailInline(lpbId),
   'hide-lpb-detail-inline': () => setShown('lpb-detail-inline', false),
-  'open-owner-expenses-modal': () => fromMenu(openOwnerExpensesModal),
-  'open-owner-kasbon-modal': () => fromMenu(openOwnerKasbonModal),
+  'open-owner-expenses-modal': () => outOfMenus(openOwnerExpensesModal),
+  'open-owner-kasbon-modal': () => outOfMenus(openOwnerKasbonModal),
   'set-owner-kasbon-filter': ({ filter = '' }) => setOwnerKasbonFilter(filter),
   'send-owner-kasbon-wa': ({ kasbonId = '' }) => sendOwnerKasbonWhatsApp(kasbonId),
 } satisfies Record<string, Row>
@@ -144,11 +144,6 @@ function goToWasteTab(data: DOMStringMap): void {
 
 function chooseWasteTab({ wasteTab }: DOMStringMap): void {
   switchOwnerWasteSubTab(wasteTab === 'waste' ? 'waste' : 'retur')
-}
-
-function fromMenu(open: () => void): void {
-  closeOwnerMenus()
-  open()
 }
 
 function choosePeriod(name: string | undefined): void {

@@ -8,7 +8,7 @@ import { followEndpoint } from '../access/realtime.js'
 import { isOwnerAuthenticated } from '../access/session.js'
 import { getActiveStoreId } from '../access/store_identity.js'
 import { dashboardData } from '../data/state.js'
-import { renderAllDashboardViews } from '../frame/tabs.js'
+import { renderAllDashboardViews } from '../frame/redraw.js'
 import { showToast } from '../ui/toast.js'
 import { loadFromEndpoints } from './cascade.js'
 import { type HeldStore, heldStore, holdStore } from './held_store.js'
@@ -16,7 +16,7 @@ import { INCOMPLETE, showFigures, showLoadNotice } from './load_notice.js'
 import { readLocalRecords } from './local_records.js'
 import { Reloads } from './reloads.js'
 import type { StoreRemoteBundle } from './remote_bundle.js'
-import { writeSnapshot } from './snapshot.js'
+import { writeOwnerSnapshot } from './snapshot.js'
 
 const NO_ANSWER = 'Server tidak merespons, menampilkan data tersimpan.'
 const OFFLINE = 'Koneksi offline, menampilkan data lokal tersimpan.'
@@ -27,7 +27,7 @@ const MIRROR_NEEDS_PIN = 'Server utama tidak merespons. Kunci layar lalu masuk d
 const device = new Reloads(loadFromDevice)
 const backend = new Reloads(loadFromBackend)
 
-/** Loads and redraws. */
+/** Reads the active store from this device and from the backend, and redraws after each. */
 export async function fetchDashboardData(isManual = false): Promise<void> {
   if (!staysSignedIn()) return
   const store = storeToLoad()
@@ -71,7 +71,7 @@ async function loadFromBackend(store: HeldStore, isManual: boolean): Promise<voi
 
 function showBundle(store: HeldStore, { incomplete }: StoreRemoteBundle, isManual: boolean): void {
   draw(store, 'remote')
-  if (store.local) writeSnapshot(store.storeId, dashboardData)
+  if (store.local) writeOwnerSnapshot(store.storeId, dashboardData)
   followEndpoint(store.storeId)
   updateOwnerCloudIndicator(true, isOnMirror() ? 'Cloud Mirror' : 'Live')
   const isIncomplete = incomplete.size > 0 || store.lacksChosenPeriod

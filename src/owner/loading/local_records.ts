@@ -15,7 +15,7 @@ import { mirroredRows } from '../../store/disk/page_lists.js'
 import { fitsThisDevice, readTillSettings } from '../access/store_identity.js'
 import { buildLists, isInactive, joinList, LIST_NAMES, type ListName, type Lists, readRecords } from './lists.js'
 import { belongsToActiveStore, hiddenProductsOf } from './local_rules.js'
-import { readSnapshot } from './snapshot.js'
+import { readOwnerSnapshot } from './snapshot.js'
 
 /** What the till keeps of a store on this device. */
 export interface LocalRecords {
@@ -51,7 +51,7 @@ export async function readLocalRecords(storeId: string, earlier?: Lists): Promis
   const productRows: PlainRecord[] = [...mirrored, ...stored]
   const settings = fitsThisDevice(storeId) ? readTillSettings() : {}
   const isEmpty = lists.transactions.length === 0 && lists.products.length === 0
-  const snapshot = isEmpty ? readSnapshot(storeId, lists) : undefined
+  const snapshot = isEmpty ? readOwnerSnapshot(storeId, lists) : undefined
   // Whoever has deleted all products must not find them again.
   if (snapshot && productRows.some(isInactive)) snapshot.lists.products = []
   return {

@@ -20,7 +20,7 @@ export function belongsToActiveStore(record: PlainRecord, viewed: string, signed
   return !isRealStoreId(viewed) || !namesAStore || id.slice('PRD-'.length).startsWith(viewed)
 }
 
-/** What was deleted at the till stays hidden while the backend still lists it. Answers the test `isHiddenProduct`. */
+/** Tells the products that were deleted at the till, which stay hidden while the backend still lists them. */
 export function hiddenProductsOf(rows: readonly PlainRecord[], storeId: string): (product: ProductRecord) => boolean {
   const inactive = rows.filter(isInactive)
   const scope = `PRD-${storeId}-`

@@ -27,6 +27,7 @@ export function deduplicateOwnerProducts(rows: readonly ProductRecord[]): Produc
   return kept
 }
 
+/** The list of a published function may be anybody's. No type guard, which would take the product's type away. */
 function isRow(row: ProductRecord): boolean {
   return isPlainObject(row)
 }

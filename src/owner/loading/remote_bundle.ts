@@ -68,7 +68,7 @@ const TABLES: Readonly<Record<Exclude<ListName, 'products'>, Table>> = {
   attendance: { name: 'attendance', first: { order: BY_BOTH, limit: 200 }, reach: 'period' },
 }
 
-/** Null when the endpoint is of no use. */
+/** Reads all of a store's lists. Null when the endpoint answers neither for the sales nor for the products. */
 export async function queryStoreRemoteData(
   store: RemoteStore,
   { since, knownSales }: Reach,

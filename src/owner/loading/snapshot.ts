@@ -22,7 +22,7 @@ const WRITTEN: readonly ListName[] = [...READ_BACK, 'attendance']
 const LONGEST = 1_000_000
 const SHORTEST_RECORD = 200
 
-export function writeSnapshot(storeId: string, data: DashboardData): void {
+export function writeOwnerSnapshot(storeId: string, data: DashboardData): void {
   const key = STORAGE_KEYS.OWNER_SNAPSHOT_PREFIX + storeId
   removeStorageItem(key)
   if (sumBy(WRITTEN, (name) => data[name].length) * SHORTEST_RECORD > LONGEST) return
@@ -32,7 +32,7 @@ export function writeSnapshot(storeId: string, data: DashboardData): void {
 }
 
 /** The given lists, with those of the snapshot in their place where it has any. */
-export function readSnapshot(storeId: string, lists: Lists): { lists: Lists; maxTerminals: number } {
+export function readOwnerSnapshot(storeId: string, lists: Lists): { lists: Lists; maxTerminals: number } {
   const snapshot = toPlainRecord(readJson(STORAGE_KEYS.OWNER_SNAPSHOT_PREFIX + storeId))
   return {
     lists: buildLists((name) => {

@@ -3,7 +3,7 @@ import { type ButtonOptions, button, type Content, fieldGroup, iconButton } from
 import { dialog } from '../../markup/dialog.js'
 import type { Period } from '../data/filters.js'
 import { does } from '../ui/controls.js'
-import { dateField } from '../ui/date_field.js'
+import { dayFirstDateField } from '../ui/date_field.js'
 
 function periodButton(period: Period, text: Content, options: ButtonOptions = {}): SafeHtml {
   const control = { id: `filter-btn-${period}`, ...does('set-date-filter', { filter: period }) }
@@ -17,8 +17,8 @@ const periods = safeHtml`<div id="period-filter-container" class="keys" data-col
 
 const customRange = safeHtml`<div id="custom-date-box" class="entry hidden">
   <div class="keys" data-columns="2">
-    ${dateField('filter-date-start', 'Dari (tgl/bln/th)', { label: 'Tanggal mulai (tgl/bln/th)' })}
-    ${dateField('filter-date-end', 'Sampai (tgl/bln/th)', { label: 'Tanggal akhir (tgl/bln/th)' })}
+    ${dayFirstDateField('filter-date-start', 'Dari (tgl/bln/th)', { label: 'Tanggal mulai (tgl/bln/th)' })}
+    ${dayFirstDateField('filter-date-end', 'Sampai (tgl/bln/th)', { label: 'Tanggal akhir (tgl/bln/th)' })}
   </div>
   ${button('Pakai Rentang Tanggal', does('apply-custom-date-filter'))}
 </div>`

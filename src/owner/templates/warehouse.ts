@@ -4,12 +4,12 @@ import { tabBar } from '../../markup/dialog.js'
 import { badge } from '../../markup/records.js'
 import { cardTable } from '../ui/card_table.js'
 import { does, onChange } from '../ui/controls.js'
-import { dateField } from '../ui/date_field.js'
+import { dayFirstDateField } from '../ui/date_field.js'
 import { listCaption, listFilters, listSearch, section, taggedTile } from './section.js'
 
 function documentSearch(list: 'lpb' | 'repack', name: string, placeholder: string): SafeHtml {
   const day = (end: string, word: string) =>
-    dateField(`${list}-filter-${end}`, `${name} ${word} tanggal (tgl/bln/th)`, onChange(`render-${list}`))
+    dayFirstDateField(`${list}-filter-${end}`, `${name} ${word} tanggal (tgl/bln/th)`, onChange(`render-${list}`))
   return listFilters(
     listSearch(`${list}-history-search`, placeholder, `render-${list}`),
     safeHtml`<div class="day-range">${day('from', 'dari')}<span>s/d</span>${day('to', 'sampai')}</div>`,

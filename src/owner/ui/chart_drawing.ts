@@ -10,7 +10,7 @@ import {
   PointElement,
   Tooltip,
 } from 'chart.js'
-import { formatRupiah } from '../data/texts.js'
+import { formatRupiah } from '../data/formats.js'
 import type { HourlyRevenueBucket } from '../figures/hourly_revenue.js'
 import { PAYMENT_GROUPS, type PaymentMix } from '../figures/payment_mix.js'
 

@@ -1,4 +1,4 @@
-import { formatAngka } from '../data/texts.js'
+import { formatAngka } from '../data/formats.js'
 
 export type CountBadge = 'expenses' | 'lowstock' | 'waste' | 'member'
 

@@ -1,10 +1,10 @@
 import { type SafeHtml, safeHtml } from '../../domain/index.js'
 import { type ControlAttributes, controlAttributes } from '../../markup/attributes.js'
 import { icon } from '../../markup/icons.js'
-import { formatDmyDate, NO_DATE } from '../data/texts.js'
+import { formatDmyDate, NO_DATE } from '../data/formats.js'
 
 /** An unseen date input over its own caption: the browser would write the month first on an English phone. */
-export function dateField(id: string, caption: string, control: ControlAttributes): SafeHtml {
+export function dayFirstDateField(id: string, caption: string, control: ControlAttributes): SafeHtml {
   return safeHtml`<div class="field">
     <label for="${id}">${caption}</label>
     <div class="field-box date-field">

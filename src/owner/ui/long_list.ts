@@ -29,8 +29,7 @@ export function renderLongList<Item>(bodyId: string, list: LongList<Item>): void
   paging.resetWhenChanged(...choices)
 
   const page = paging.pageOf(items)
-  const summary = `Menampilkan ${page.rows.length} dari ${page.total} ${noun} (${page.rest} lainnya)`
-  const more = moreRow(page, 'load-more-rows', { summary }, { list: bodyId })
+  const more = moreRow(page, 'load-more-rows', { noun }, { list: bodyId })
   renderInto(bodyId, safeHtml`${lead}${cardRows(page.rows, draw, empty)}${more}`)
 }
 

@@ -10,9 +10,9 @@ import {
   writeText,
 } from '../../shell/page_elements.js'
 import { filters, PERIODS, type Period } from '../data/filters.js'
+import { formatDmyDate } from '../data/formats.js'
 import { dashboardData } from '../data/state.js'
 import { extractTerminalSlot } from '../data/terminal_slot.js'
-import { formatDmyDate } from '../data/texts.js'
 import { daysBefore } from '../figures/trend.js'
 import { loadOlderPeriod } from '../loading/older_period.js'
 import { does } from '../ui/controls.js'

@@ -1,6 +1,7 @@
 import {
   DATABASE_RPC,
   DATABASE_TABLES,
+  EDC_BANKS,
   isPinDigest,
   type PlainRecord,
   type StoreSettings,
@@ -15,8 +16,6 @@ import { PRIMARY_ENDPOINT } from '../connection/backend_url.js'
 import { getLibraryClient, type SupabaseClient } from '../connection/rest_client.js'
 import { SyncLink } from '../cycle/sync_link.js'
 import { clearDirty } from '../pending/unsent.js'
-
-export const EDC_BANKS = ['BCA', 'BRI', 'Mandiri', 'BNI', 'BSI']
 
 export async function pushStoreSettingsToCloud(link: SyncLink): Promise<void> {
   if (!link.isCurrent) return

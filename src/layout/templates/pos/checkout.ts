@@ -1,4 +1,4 @@
-import { type SafeHtml, safeHtml } from '../../../domain/index.js'
+import { EDC_BANKS, type SafeHtml, safeHtml } from '../../../domain/index.js'
 import {
   button,
   dateField,
@@ -104,7 +104,7 @@ const qris = safeHtml`<section id="qris-payment-section" class="stack qris hidde
   )}</div>
 </section>`
 
-const EDC_BANKS = ['BCA', 'BRI', 'Mandiri', 'BNI', 'BSI', 'Lainnya']
+const BANK_CHIPS = [...EDC_BANKS, 'Lainnya']
 
 const edc = safeHtml`<div id="checkout-sub-edc-box" class="stack">
   <div class="amount-line">
@@ -112,7 +112,7 @@ const edc = safeHtml`<div id="checkout-sub-edc-box" class="stack">
   </div>
   ${fieldGroup(
     'Pilih bank mesin EDC',
-    safeHtml`<div id="edc-bank-chips-container" class="keys" data-columns="3">${EDC_BANKS.map((bank, index) =>
+    safeHtml`<div id="edc-bank-chips-container" class="keys" data-columns="3">${BANK_CHIPS.map((bank, index) =>
       button(bank, { class: 'edc-bank-chip', pressed: index === 0, click: 'select-edc-bank', data: { bank } }),
     )}</div>`,
   )}

@@ -154,5 +154,5 @@ export const discountTaxDialog = dialog({
       safeHtml`${closeButton('Batal', ID, 'close-vel-modal')}
       ${button('Simpan Pengaturan', { tone: 'primary', icon: 'save', click: 'save-vel-discount-tax' })}`,
     )}
-    ${footerPart('vel-dt-footer-item-promo', closeButton('Tutup', ID, 'close-vel-modal'), true)}`,
+    ${footerPart('vel-dt-footer-item-promo', closeButton('Tutup', ID, 'close-vel-modal'), { hidden: true })}`,
 })

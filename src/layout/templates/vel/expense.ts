@@ -94,5 +94,5 @@ export const expenseDialog = dialog({
       safeHtml`${closeButton('Batal', ID, 'close-vel-modal')}
       ${button('Simpan pengeluaran', { tone: 'primary', icon: 'save', click: 'save-vel-expense' })}`,
     )}
-    ${footerPart('expense-history-footer', closeButton('Tutup', ID, 'close-vel-modal'), true)}`,
+    ${footerPart('expense-history-footer', closeButton('Tutup', ID, 'close-vel-modal'), { hidden: true })}`,
 })

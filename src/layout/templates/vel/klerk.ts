@@ -136,7 +136,7 @@ export const klerkDialog = dialog({
       safeHtml`<p class="footer-status">Closing shift sah dan terkunci</p>
       ${button('Cetak struk klerk', { icon: 'printer', click: 'print-klerk-receipt' })}
       ${button('Selesai & Buka Shift Baru', { tone: 'primary', icon: 'check', click: 'finish-klerk-session' })}`,
-      true,
+      { hidden: true },
     )}
-    ${footerPart('klerk-footer-history', closeButton('Tutup', ID, 'close-vel-modal'), true)}`,
+    ${footerPart('klerk-footer-history', closeButton('Tutup', ID, 'close-vel-modal'), { hidden: true })}`,
 })

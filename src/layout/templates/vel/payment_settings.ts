@@ -1,10 +1,8 @@
-import { safeHtml } from '../../../domain/index.js'
+import { EDC_BANKS, safeHtml } from '../../../domain/index.js'
 import { button, fileButton, textField } from '../../../markup/controls.js'
 import { closeButton, dialog, tabBar } from '../../../markup/dialog.js'
 
 const ID = 'vel-modal-qris'
-
-const EDC_BANKS = ['BCA', 'BRI', 'Mandiri', 'BNI', 'BSI']
 
 const preview = safeHtml`<div class="stack qris">
   <div class="code-frame">

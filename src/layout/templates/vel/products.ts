@@ -87,5 +87,5 @@ export const productsDialog = dialog({
   body: safeHtml`${list}${productEditor}`,
   footer: safeHtml`
     ${footerPart('vel-prod-list-footer-buttons', listFooter)}
-    ${footerPart('vel-prod-form-footer-buttons', editorFooter, true)}`,
+    ${footerPart('vel-prod-form-footer-buttons', editorFooter, { hidden: true })}`,
 })

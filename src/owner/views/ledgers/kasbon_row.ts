@@ -2,7 +2,7 @@ import { type KasbonPaymentRecord, type SafeHtml, safeHtml } from '../../../doma
 import { button } from '../../../markup/controls.js'
 import { kasbonStatusOf } from '../../../markup/kasbon_status.js'
 import { badge } from '../../../markup/records.js'
-import { formatIndoDate, formatRupiah } from '../../data/texts.js'
+import { formatIndoDate, formatRupiah } from '../../data/formats.js'
 import type { Debt } from '../../figures/debts.js'
 import { ascendingBy } from '../../figures/sorted_by.js'
 import { cardRow, dotted, figureGrid, toned } from '../../ui/card_table.js'

@@ -15,14 +15,14 @@ import { downloadFile } from '../../../shell/files/download_file.js'
 import { byId, readText, renderInto, writeText } from '../../../shell/page_elements.js'
 import { redrawInPlace } from '../../../shell/redraw.js'
 import { getFilteredAttendance } from '../../data/filters.js'
-import { formatDmyDateLoose } from '../../data/texts.js'
+import { formatDmyDateLoose } from '../../data/formats.js'
 import { buildAttendanceCsv } from '../../figures/attendance_csv.js'
 import { cardRow, cardRows, dotted, figureGrid } from '../../ui/card_table.js'
 import { matching, readSearch } from '../../ui/search.js'
 import { showToast } from '../../ui/toast.js'
 
 const EMPLOYEE = 'owner-att-employee-filter'
-/** The figures and the file have the rest. */
+/** Further shifts get no card, but count in the figures and in the exported file. */
 const MOST_CARDS = 120
 
 type Shifts = readonly AttendanceShiftRow[]
@@ -44,13 +44,9 @@ export function renderAttendanceTable(): void {
 
 export function exportAttendanceCsv(): void {
   const { filtered } = getFilteredAttendanceShifts()
-  if (filtered.length === 0) showToast('Tidak ada data presensi pada periode ini untuk diekspor.', 'info', 2500)
-  else
-    downloadFile(
-      buildAttendanceCsv(filtered),
-      `rekap-presensi-kasir-${formatLocalIsoDate()}.csv`,
-      'text/csv;charset=utf-8;',
-    )
+  if (filtered.length === 0) return showToast('Tidak ada data presensi pada periode ini untuk diekspor.', 'info', 2_500)
+  const name = `rekap-presensi-kasir-${formatLocalIsoDate()}.csv`
+  downloadFile(buildAttendanceCsv(filtered), name, 'text/csv;charset=utf-8;')
 }
 
 /** An employee who has no shift in the period can't stay chosen. */

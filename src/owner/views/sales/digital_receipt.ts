@@ -15,8 +15,9 @@ import {
 import { figureRow } from '../../../markup/records.js'
 import { renderInto } from '../../../shell/page_elements.js'
 import { readJson, readStorageItem } from '../../../store/disk/key_value.js'
+import { UNNAMED_STORE } from '../../access/store_identity.js'
+import { formatAngka, formatIndoDate, formatRupiah } from '../../data/formats.js'
 import { dashboardData } from '../../data/state.js'
-import { formatAngka, formatIndoDate, formatRupiah } from '../../data/texts.js'
 import { creditTermsOf } from '../../figures/debts.js'
 import { getPaymentBadgeMeta } from '../../figures/payment_badge.js'
 import { getTrxNetProfit, getTrxPayable, getTrxPointDiscount } from '../../figures/sale_money.js'
@@ -50,7 +51,7 @@ function storeHeader({ storeId, storeName, storeTagline }: TransactionRecord): S
   )
   const tagline = (storeTagline ?? ofSettings).trim()
   return safeHtml`<header>
-    <h3>${sanitizeStoreName(name, 'POS KASIR RETAIL').toUpperCase()}</h3>
+    <h3>${sanitizeStoreName(name, UNNAMED_STORE).toUpperCase()}</h3>
     ${tagline ? safeHtml`<em>${tagline}</em>` : ''}<small>Bukti Struk Transaksi Kasir</small>
   </header>`
 }

@@ -3,8 +3,8 @@ import { type MoreRows, Paging } from '../../../markup/paging.js'
 import { badge } from '../../../markup/records.js'
 import { renderInto } from '../../../shell/page_elements.js'
 import { filters, getFilteredTransactions } from '../../data/filters.js'
+import { formatRupiah } from '../../data/formats.js'
 import { dashboardData } from '../../data/state.js'
-import { formatRupiah } from '../../data/texts.js'
 import { creditTermsOf } from '../../figures/debts.js'
 import { getPaymentBadgeMeta } from '../../figures/payment_badge.js'
 import {
@@ -36,10 +36,9 @@ export function renderLiveTransactionsTable(): void {
   const page = paging.pageOf(receiptListRows)
   const costs = buildProductCostMap(dashboardData.products)
   const draw = (sale: TransactionRecord, index: number) => saleRow(sale, index, costs)
-  const summary = `Menampilkan ${page.rows.length} dari ${page.total} transaksi (${page.rest} lainnya)`
   renderInto(
     'live-transactions-tbody',
-    safeHtml`${cardRows(page.rows, draw, 'Belum ada transaksi pada periode ini.')}${moreRow(page, 'load-more-live-tx', { summary })}`,
+    safeHtml`${cardRows(page.rows, draw, 'Belum ada transaksi pada periode ini.')}${moreRow(page, 'load-more-live-tx', { noun: 'transaksi' })}`,
   )
 }
 

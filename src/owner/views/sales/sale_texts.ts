@@ -1,7 +1,7 @@
 import { normalizeShiftLabel, type SafeHtml, safeHtml, type TransactionRecord } from '../../../domain/index.js'
 import { badge } from '../../../markup/records.js'
+import { formatRupiah } from '../../data/formats.js'
 import { extractTerminalSlot } from '../../data/terminal_slot.js'
-import { formatRupiah } from '../../data/texts.js'
 
 /* What the lists of the Transaksi tab and the receipt say alike. */
 

@@ -4,6 +4,7 @@ import { badge } from '../../../markup/records.js'
 import { readText, renderInto, writeText } from '../../../shell/page_elements.js'
 import { calculateProductDSI, type ProductDsiRow } from '../../figures/stock_cover.js'
 import { cardRow, cardRows, facts, moreRow, toned } from '../../ui/card_table.js'
+import { matching, readSearch } from '../../ui/search.js'
 import { codeAndCategory, orderLink, stockText } from './restock.js'
 
 const NO_MATCH = 'Tidak ada data produk yang sesuai dengan filter.'
@@ -23,16 +24,13 @@ const ORDERS: Readonly<Record<string, (a: ProductDsiRow, b: ProductDsiRow) => nu
 const paging = new Paging()
 
 export function renderDSITable(): void {
-  const search = readText('dsi-search-input').toLowerCase()
+  const search = readSearch('dsi-search-input')
   const status = readText('dsi-status-filter')
   const order = readText('dsi-sort-select')
   paging.resetWhenChanged(search, status, order)
 
-  const rows = calculateProductDSI()
-    .filter(({ statusKey }) => status === 'all' || statusKey === status)
-    .filter(({ name, barcode, category }) =>
-      [name, barcode, category].some((text) => text.toLowerCase().includes(search)),
-    )
+  const found = matching(calculateProductDSI(), search, ({ name, barcode, category }) => [name, barcode, category])
+  const rows = found.filter(({ statusKey }) => status === 'all' || statusKey === status)
   const page = paging.pageOf(rows.sort(ORDERS[order]))
   writeText('dsi-badge-count', `${page.total} Produk Dianalisis`)
   renderInto('dsi-tbody', safeHtml`${cardRows(page.rows, coverRow, NO_MATCH)}${moreRow(page, 'load-more-dsi')}`)

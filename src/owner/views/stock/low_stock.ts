@@ -2,7 +2,7 @@ import { type ProductRecord, type SafeHtml, safeHtml } from '../../../domain/ind
 import { type MoreRows, Paging } from '../../../markup/paging.js'
 import { badge } from '../../../markup/records.js'
 import { renderInto, writeText } from '../../../shell/page_elements.js'
-import { formatRupiah } from '../../data/texts.js'
+import { formatRupiah } from '../../data/formats.js'
 import { isLowOnStock, listedProducts } from '../../figures/stock_cover.js'
 import { cardRow, cardRows, moreRow } from '../../ui/card_table.js'
 import { codeAndCategory, orderLink, stockText } from './restock.js'
@@ -15,11 +15,10 @@ const paging = new Paging()
 export function renderLowStockTable(): void {
   const products = listedProducts().filter(isLowOnStock)
   const page = paging.pageOf(products.sort((a, b) => a.stock - b.stock))
-  const summary = `Menampilkan ${page.rows.length} dari ${page.total} produk kritis (${page.rest} lainnya)`
   writeText('low-stock-badge-count', `${page.total} Produk Kritis`)
   renderInto(
     'low-stock-tbody',
-    safeHtml`${cardRows(page.rows, lowStockRow, ALL_IS_WELL)}${moreRow(page, 'load-more-low-stock', { summary })}`,
+    safeHtml`${cardRows(page.rows, lowStockRow, ALL_IS_WELL)}${moreRow(page, 'load-more-low-stock', { noun: 'produk kritis' })}`,
   )
 }
 

@@ -1,7 +1,7 @@
 import { type RepackRecord, type SafeHtml, safeHtml } from '../../../domain/index.js'
 import { writeText } from '../../../shell/page_elements.js'
+import { formatRupiah } from '../../data/formats.js'
 import { dashboardData } from '../../data/state.js'
-import { formatRupiah } from '../../data/texts.js'
 import { unitCostOfRepack, valueOfRepack } from '../../figures/document_values.js'
 import { cardRow, dotted, toned, when } from '../../ui/card_table.js'
 import { renderLongList } from '../../ui/long_list.js'

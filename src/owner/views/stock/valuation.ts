@@ -1,6 +1,6 @@
 import { formatRupiahSimple, type ProductRecord } from '../../../domain/index.js'
 import { writeText } from '../../../shell/page_elements.js'
-import { formatAngka, formatRupiah } from '../../data/texts.js'
+import { formatAngka, formatRupiah } from '../../data/formats.js'
 import { calculateInventoryValuation, type InventoryValuation } from '../../figures/valuation.js'
 
 /** Fills the section of the Stok tab, and the card of the summary. */

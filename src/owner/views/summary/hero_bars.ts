@@ -2,8 +2,8 @@ import { type SafeHtml, safeHtml, sumBy } from '../../../domain/index.js'
 import { attributes } from '../../../markup/attributes.js'
 import { byId, renderInto, writeText } from '../../../shell/page_elements.js'
 import { atTerminal, getChartFilterContext } from '../../data/filters.js'
+import { formatRupiah } from '../../data/formats.js'
 import { dashboardData } from '../../data/state.js'
-import { formatRupiah } from '../../data/texts.js'
 import { buildHeroTrend, type HeroTrend, type HeroTrendBar } from '../../figures/trend.js'
 import { triggerHeroScrubTactileFeedback } from '../../ui/tick.js'
 
@@ -62,19 +62,19 @@ function press(event: PointerEvent): void {
   const index = barUnder(event)
   isDragging = true
   if (event.isTrusted) byId(AREA).setPointerCapture(event.pointerId)
-  read(index === selected ? undefined : index, index)
+  readDay(index === selected ? undefined : index, index)
 }
 
 function slide(event: PointerEvent): void {
   const index = barUnder(event)
-  if (isDragging && index !== selected) read(index, index)
+  if (isDragging && index !== selected) readDay(index, index)
 }
 
 function release(): void {
   isDragging = false
 }
 
-function read(selection: number | undefined, touched: number): void {
+function readDay(selection: number | undefined, touched: number): void {
   selected = selection
   renderHeroBarReadout()
   triggerHeroScrubTactileFeedback((trend.bars[touched]?.omzet ?? 0) > 0)

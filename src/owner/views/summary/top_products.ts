@@ -1,7 +1,7 @@
 import { type SafeHtml, safeHtml } from '../../../domain/index.js'
 import { renderInto } from '../../../shell/page_elements.js'
 import { getFilteredTransactions } from '../../data/filters.js'
-import { formatRupiah } from '../../data/texts.js'
+import { formatRupiah } from '../../data/formats.js'
 import { type RankingRow, rankProducts } from '../../figures/ranking.js'
 import { NO_SALES } from '../../templates/summary.js'
 
