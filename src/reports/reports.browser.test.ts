@@ -208,7 +208,7 @@ test("the receipt history dates all but today's receipts", async () => {
   await openShop({ transactions })
   callGlobal('openVelModal', 'vel-modal-receipts')
   const lines = [...element('vel-receipts-list-container').querySelectorAll('small')].map((line) => line.textContent)
-  expect(lines).toEqual(['09:15 · Sari · 0 item', '31 Des 2025, 00:30 · Sari · 0 item'])
+  expect(lines).toEqual(['09.15 · Sari · 0 item', '31 Des 2025, 00.30 · Sari · 0 item'])
 })
 
 test('the receipt history keeps its pill while it is searched, and opens a receipt', async () => {
