@@ -63,7 +63,6 @@ export const STORAGE_KEYS = Object.freeze({
   CLEAR_FMCG_DIRTY: 'drovi_pos_clear_fmcg_dirty',
   CATALOG_BOOTSTRAPPED_PREFIX: 'drovi_pos_catalog_bootstrapped_v1_',
   DELTA_PULL_PREFIX: 'drovi_pos_delta_pull_v1_',
-  RESTORED_DOCUMENTS_PREFIX: 'drovi_pos_restored_documents_v1_',
   SENT_PINS_PREFIX: 'drovi_pos_sent_pins_v1_',
   STOCK_BASELINE_PREFIX: 'drovi_pos_stock_baseline_v1_',
   STOCK_LAST_PULL_PREFIX: 'drovi_pos_stock_lastpull_v1_',

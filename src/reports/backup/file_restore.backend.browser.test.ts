@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { mountPage } from '../../../test/support/page.js'
-import { gula, kopi, owner, reloadShop, STORE_ID } from '../../../test/support/shop.js'
+import { gula, kopi, owner, reloadShop, STORE_ID, withPowerCut } from '../../../test/support/shop.js'
 import { syncedShop, syncNow } from '../../../test/support/sync.js'
 import { hasPendingSyncChanges } from '../../sync/pending/pending_changes.js'
 import { applySmartRestore } from './file_restore.js'
@@ -32,6 +32,14 @@ test.for(['smart', 'full'])('a %s restore sends the documents that the backend l
   expect(await primary.rows('expenses')).toMatchObject([voided, { id: `EXP-${STORE_ID}-K1-2` }])
   expect((await primary.rows('stock_mutations')).map(({ id }) => id)).toEqual(['MUT-1'])
   expect([await stocksOf(gula), hasPendingSyncChanges()]).toEqual([[7, 7], false])
+})
+
+test('a power cut right after the restore does not keep its documents from the backend', async () => {
+  const { primary } = await syncedShop({ user: owner, products: [kopi] })
+  mountPage()
+  await withPowerCut(() => applySmartRestore(backupOf(STORE_ID), 'full'))
+  await syncNow()
+  expect(await primary.rows('transactions')).toMatchObject([{ id: 'TRX-K1-1' }])
 })
 
 test("another store's history stays on the device", async () => {

@@ -5,7 +5,7 @@ import { posStore } from '../../store/live/cart_store.js'
 import { pos } from '../../store/state/pos.js'
 import { signedInAccount } from '../../sync/account/account_record.js'
 import { markDirty } from '../../sync/pending/unsent.js'
-import { noteRestoredDocuments } from '../../sync/push/restored_documents.js'
+import { restoredDocumentsNote } from '../../sync/push/restored_documents.js'
 import { takeCatalogTurn } from '../../sync/stock/catalog_turn.js'
 import { hasOwnerRight } from '../settings/owner_right.js'
 import { hasWholeHistory } from '../whole_history.js'
@@ -32,9 +32,6 @@ export async function applySmartRestore(payload: unknown, mode = 'smart'): Promi
 
   markDirty('_settingsDirty', '_membersDirty', '_employeesDirty')
   if (mode === 'full') markDirty('_productsDirty')
-  const storeId = resolveCurrentStoreId(pos.settings.storeId)
-  // Another store's sales keep their ids, whose rows are that store's: they would be refused for ever.
-  if (!new FileRecords(payload, storeId).isOfOtherStore) noteRestoredDocuments(storeId)
   // Its rows have the former prices, and may be of products that are gone.
   posStore.clearCart()
   callGlobal('detachMemberFromCart')
@@ -47,7 +44,9 @@ function planRestore(payload: BackupPayload, mode: string): Restore {
     signedInAccount()?.storeId ??
     resolveCurrentStoreId(payload.settings.storeId || payload.storeId, STORE_SENTINELS.GUEST)
   const merge = mode === 'full' ? mergeFull : mergeSmart
-  return { ...merge(pos, payload, storeId), storeId, replacesStock: mode === 'full' }
+  // Another store's sales keep their ids, whose rows are that store's: they would be refused for ever.
+  const entries = new FileRecords(payload, storeId).isOfOtherStore ? [] : [restoredDocumentsNote(storeId)]
+  return { ...merge(pos, payload, storeId), entries, storeId, replacesStock: mode === 'full' }
 }
 
 function failed(reason: string): false {

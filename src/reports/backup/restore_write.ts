@@ -31,10 +31,10 @@ export async function writeRestore(plan: (rowIds: Map<string, string>) => Restor
   const saved = await replaceLists(pos, () => {
     const restore = plan(rowIds)
     if ('error' in restore) return restore
-    const { storeId, replacesStock, lists } = restore
+    const { storeId, replacesStock, lists, entries = [] } = restore
     if (!isRealStoreId(storeId) || !lists.products) return restore
     agreement = restoredAgreement(storeId, replacesStock ? { ...agreementOn(lists.products), rowIds } : before)
-    return { ...restore, entries: [agreement.entry] }
+    return { ...restore, entries: [...entries, agreement.entry] }
   })
   if (!saved.success) return saved
 

@@ -1,11 +1,13 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { failNextWrite, reloadShop, STORE_ID, stored, testShop } from '../../../test/support/shop.js'
-import { normalizeDetailedSale, normalizeStockMutationRecord } from '../../domain/index.js'
+import { normalizeDetailedSale, normalizeStockMutationRecord, STORAGE_KEYS } from '../../domain/index.js'
 import { transactionDao } from '../repositories/transaction_dao.js'
 import { pos } from '../state/pos.js'
 import { replaceLists } from '../state/replace_lists.js'
+import { putInBulk, readRecord } from './bundles.js'
 import { resultOf } from './database.js'
 import { indexedDbHelper } from './object_store.js'
+import type { RecordKey } from './schema.js'
 
 const COUNT = 1_100
 const rows = (prefix: string, more = {}) =>
@@ -23,10 +25,19 @@ function rowCounts(): Promise<(number | null)[]> {
   return Promise.all([count('transactions'), count('mutations')])
 }
 
+/** In one transaction: each of its own would read a whole bundle. */
+function findEach(store: string, keys: readonly RecordKey[]) {
+  const source = indexedDbHelper.db?.transaction(store).objectStore(store)
+  return Promise.all(keys.map((key) => source && readRecord(source, key)))
+}
+
 /** Restores a long history, of which nothing is unpacked until the answered function is called. */
 async function restoreWithoutUnpacking(): Promise<() => void> {
   await testShop()
-  const refusal = vi.spyOn(IDBObjectStore.prototype, 'getKey').mockImplementation(() => {
+  const { getKey } = IDBObjectStore.prototype
+  const refusal = vi.spyOn(IDBObjectStore.prototype, 'getKey').mockImplementation(function (this: IDBObjectStore, key) {
+    const asksForAnyBundle = key instanceof IDBKeyRange && key.lower.length === 0
+    if (!asksForAnyBundle) return getKey.call(this, key)
     throw new DOMException('The connection is closing.', 'InvalidStateError')
   })
   onTestFinished(() => refusal.mockRestore())
@@ -45,8 +56,9 @@ test('a long history ends as single records', async () => {
 
 test('bundled records are found by their key, in their list and by the next start', async () => {
   await restoreWithoutUnpacking()
-  const sales = await Promise.all(rows('TRX').map(({ id }) => indexedDbHelper.get('transactions', id)))
-  expect(sales).toEqual(history().transactions)
+  const ids = rows('TRX').map(({ id }) => id)
+  expect(await findEach('transactions', ids)).toEqual(history().transactions)
+  expect(await indexedDbHelper.get('transactions', 'TRX-5')).toMatchObject({ id: 'TRX-5' })
   expect(await indexedDbHelper.get('transactions', 'TRX-5x')).toBeUndefined()
   expect(await stored('mutations')).toHaveLength(COUNT)
 
@@ -71,6 +83,50 @@ test('the next start unpacks what is left, and what has changed or gone since st
   await untilUnpacked([COUNT, COUNT - 1])
   expect(await changed()).toMatchObject([{ id: 'TRX-700' }, { id: 'TRX-800' }])
   expect(pos.transactions).toHaveLength(COUNT)
+})
+
+test('a save of many bundled records reads each bundle once', async () => {
+  await restoreWithoutUnpacking()
+  const get = vi.spyOn(IDBObjectStore.prototype, 'get')
+  onTestFinished(() => get.mockRestore())
+  for (const sale of pos.transactions) sale.shift = 'X'
+  expect(await pos.saveTransactions()).toEqual({ success: true })
+
+  expect(get.mock.results.filter(({ value }) => value.result?.records).length).toBe(5)
+  expect((await stored('transactions')).map(({ shift }) => shift)).toEqual(Array(COUNT).fill('X'))
+})
+
+test('a full device can be rid of a history that it has no room to unpack', async () => {
+  await restoreWithoutUnpacking()
+  failNextWrite('mutations')
+  pos.mutations = []
+  expect(await pos.saveMutations()).toEqual({ success: true })
+  expect(await rowCounts()).toEqual([5, 0])
+})
+
+test("a bundle's first and last record can be deleted, also when they were changed before", async () => {
+  const allowUnpacking = await restoreWithoutUnpacking()
+  const ids = rows('TRX')
+    .map(({ id }) => id)
+    .sort()
+  const gone = ids.filter((_, index) => [0, 249, 250, COUNT - 1].includes(index))
+  await transactionDao.markSynced(gone.slice(1))
+  for (const id of gone) await indexedDbHelper.delete('transactions', id)
+  const found = await findEach('transactions', ids)
+  expect(ids.filter((_, index) => !found[index])).toEqual(gone)
+
+  localStorage.removeItem(STORAGE_KEYS.TRANSACTIONS)
+  allowUnpacking()
+  await reloadShop()
+  await untilUnpacked([COUNT - gone.length, COUNT])
+})
+
+test('odd keys are found again', async () => {
+  await testShop()
+  const ids = Array.from({ length: 300 }, (_, index) => [index, `${index}`, `😀${index}`, `\uffff${index}`]).flat()
+  const records = ids.map((id) => ({ id }))
+  await indexedDbHelper.write(['mutations'], (transaction) => putInBulk(transaction.objectStore('mutations'), records))
+  expect(await findEach('mutations', ids)).toEqual(records)
 })
 
 test('a second restore replaces what is still bundled', async () => {

@@ -7,7 +7,10 @@ import { keyOf, type RecordKey, type StoreName, type StoreRecords } from './sche
  * goes through this file. A record that is stored singly is newer than its copy in a bundle.
  */
 
-/** Neighbours in the order of their keys. Its own key, the last of theirs in an array, sorts behind every record's. */
+/**
+ * Neighbours in the order of their keys; no two bundles overlap. Its own key is the last of theirs in an array: arrays
+ * sort behind all other keys, and the first bundle at or after `[key]` is the only one that can hold `key`.
+ */
 interface Bundle<Item> {
   id: [last: RecordKey]
   records: Item[]
@@ -19,6 +22,9 @@ const PORTION = 250
 /** So many are put quickly enough one by one. */
 const FEW = 1_000
 
+/** The bundles that each open transaction has read. A save of thousands would else read a whole one for each record. */
+const bundlesRead = new WeakMap<IDBObjectStore, Map<string, Promise<IDBRequest['result']>>>()
+
 const mayHaveBundles = ({ name }: IDBObjectStore) => LONG_HISTORIES.some((store) => store === name)
 const bundleKeys = () => IDBKeyRange.lowerBound([])
 const recordKeys = () => IDBKeyRange.upperBound([], true)
@@ -29,11 +35,14 @@ export async function putInBulk(target: IDBObjectStore, records: readonly { id?:
     for (const record of records) target.put(record)
     return
   }
-  await unpackAtOnce(target)
+  // New bundles must not overlap those of an earlier restore.
+  let hasMore = true
+  while (hasMore) hasMore = await unpackNext(target)
   const stored = new Set<unknown>(await resultOf(target.getAllKeys()))
   const added: { id?: unknown }[] = []
   for (const record of records) {
-    if (stored.has(record.id)) target.put(record)
+    // Only texts sort here as they do in the object store.
+    if (typeof record.id !== 'string' || stored.has(record.id)) target.put(record)
     else added.push(record)
   }
   added.sort((a, b) => (String(a.id) < String(b.id) ? -1 : 1))
@@ -49,8 +58,10 @@ export async function readRecord<Item extends object>(
 ): Promise<Item | undefined> {
   const single: Item | undefined = await resultOf(source.get(key))
   if (single || !mayHaveBundles(source)) return single
-  const bundle: Bundle<Item> | undefined = await resultOf(source.get(IDBKeyRange.lowerBound([key])))
-  return bundle?.records.find((record) => 'id' in record && record.id === key)
+  const bundleKey = await resultOf(source.getKey(IDBKeyRange.lowerBound([key])))
+  if (!bundleKey) return undefined
+  const bundle = await readBundleOnce<Item>(source, bundleKey)
+  return bundle.records.find((record) => 'id' in record && record.id === key)
 }
 
 /** The records of a store as they are at one moment. */
@@ -98,10 +109,14 @@ export async function unpackBundles(db: IDBDatabase): Promise<void> {
   }
 }
 
-/** Before a deletion, or a bundle would bring the record back. */
-export async function unpackAtOnce(target: IDBObjectStore): Promise<void> {
-  let mayHaveMore = mayHaveBundles(target)
-  while (mayHaveMore) mayHaveMore = await unpackNext(target)
+/** Goes with every deletion, or a bundle would bring the record back. Nothing is unpacked: the device may be full. */
+export async function removeFromBundles(target: IDBObjectStore, keys: ReadonlySet<unknown>): Promise<void> {
+  if (keys.size === 0) return
+  for (const { id, records } of await readBundles<{ id: RecordKey }>(target)) {
+    const kept = records.filter((record) => !keys.has(record.id))
+    if (kept.length === 0) target.delete(id)
+    else if (kept.length < records.length) target.put({ id, records: kept })
+  }
 }
 
 /** Answers whether there was a bundle. */
@@ -115,9 +130,19 @@ async function unpackNext(target: IDBObjectStore): Promise<boolean> {
   return true
 }
 
+function readBundleOnce<Item>(source: IDBObjectStore, key: IDBValidKey): Promise<Bundle<Item>> {
+  const reads = bundlesRead.get(source) ?? new Map()
+  const read = reads.get(String(key)) ?? resultOf(source.get(key))
+  bundlesRead.set(source, reads.set(String(key), read))
+  return read
+}
+
+async function readBundles<Item>(source: IDBObjectStore): Promise<Bundle<Item>[]> {
+  return mayHaveBundles(source) ? resultOf(source.getAll(bundleKeys())) : []
+}
+
+/** The records of all bundles, by their keys. */
 async function readBundled<Name extends StoreName>(source: IDBObjectStore, store: Name) {
-  const bundles: Bundle<StoreRecords[Name]>[] = mayHaveBundles(source)
-    ? await resultOf(source.getAll(bundleKeys()))
-    : []
+  const bundles = await readBundles<StoreRecords[Name]>(source)
   return new Map(bundles.flatMap(({ records }) => records).map((record) => [keyOf(store, record), record]))
 }

@@ -9,7 +9,7 @@ import {
   Turns,
   type WasteRecord,
 } from '../../domain/index.js'
-import { readAll, readRecord, unpackAtOnce } from './bundles.js'
+import { readAll, readRecord, removeFromBundles } from './bundles.js'
 import { collections } from './collections.js'
 import { openDatabase, putRecords, runTransaction } from './database.js'
 import { failedSave } from './save_result.js'
@@ -163,7 +163,7 @@ export class IndexedDbHelper {
     if (!this.hasStores(store)) return !this.isOutdated
     return this.write([store], async (transaction) => {
       const target = transaction.objectStore(store)
-      await unpackAtOnce(target)
+      await removeFromBundles(target, new Set([key]))
       target.delete(key)
     })
   }

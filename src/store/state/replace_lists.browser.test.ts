@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { reloadShop, testShop } from '../../../test/support/shop.js'
+import { indexedDbHelper } from '../disk/object_store.js'
 import { pos } from './pos.js'
-import { replaceLists } from './replace_lists.js'
+import { missedReplacement, replaceLists } from './replace_lists.js'
 
 test('restored settings outlast a save of the former ones that comes during the restore', async () => {
   await testShop({ settings: { storeAddress: 'Lama' } })
@@ -16,4 +17,10 @@ test('restored settings outlast a save of the former ones that comes during the 
   await save
   await reloadShop()
   expect(pos.settings.storeAddress).toBe('Baru')
+})
+
+test('a restore that its plan refuses does not make the next start distrust the mirrors', async () => {
+  await testShop()
+  expect(await replaceLists(pos, () => ({ error: 'Tidak' }))).toEqual({ success: false, error: 'Tidak' })
+  expect(await missedReplacement(indexedDbHelper)).toBeUndefined()
 })

@@ -1,5 +1,5 @@
 import { STORAGE_KEYS, type StoreSettings } from '../../domain/index.js'
-import { putInBulk, unpackAtOnce, unpackBundles } from '../disk/bundles.js'
+import { putInBulk, removeFromBundles, unpackBundles } from '../disk/bundles.js'
 import { collections, type ListField, type PosLists } from '../disk/collections.js'
 import { deleteKeys, putRecords, resultOf, runTransaction } from '../disk/database.js'
 import { readStorageItem, writeStorageItem } from '../disk/key_value.js'
@@ -38,7 +38,7 @@ export function replaceLists(pos: POSStore, plan: () => Replacement | Refusal): 
     const stores = listFields.map((field) => collections[field].store)
     const answer = await runTransaction(idb.db, [...stores, 'settings'], 'strict', async (transaction) => {
       // Answered only when the transactions before this one have ended.
-      await resultOf(transaction.objectStore('settings').put({ key: REPLACED_AT, value: String(now) }))
+      await resultOf(transaction.objectStore('settings').count(REPLACED_AT))
       const replacement = plan()
       if (!('error' in replacement)) await write(transaction, idb, replacement, now)
       return replacement
@@ -67,14 +67,14 @@ async function write(transaction: IDBTransaction, idb: IndexedDbHelper, replacem
     const { store } = collections[field]
     const [target, stored] = [transaction.objectStore(store), idb.baselineOf(store)]
     const [removed, changed] = [stored.removedFrom(list), list.filter((record) => !stored.has(record))]
-    if (removed.size > 0) await unpackAtOnce(target)
+    await removeFromBundles(target, removed)
     await deleteKeys(target, removed)
     await putInBulk(target, changed)
   })
   await Promise.all(writes)
   const saved =
     settings && settingsEntries({ settings, settingsSavedAt: { loaded: now, latest: now }, _settingsDirty: true })
-  putRecords(transaction, 'settings', [...entries, ...(saved ?? [])])
+  putRecords(transaction, 'settings', [{ key: REPLACED_AT, value: String(now) }, ...entries, ...(saved ?? [])])
 }
 
 function show(pos: POSStore, idb: IndexedDbHelper, { lists, settings }: Replacement, now: number): void {

@@ -1,5 +1,9 @@
-import type { ProductRecord, StockMutationRecord } from '../../domain/index.js'
-import { currentRecords, getEffectiveUnitCost } from '../../domain/index.js'
+import {
+  currentRecords,
+  getEffectiveUnitCost,
+  type ProductRecord,
+  type StockMutationRecord,
+} from '../../domain/index.js'
 import type { SaveResult } from '../disk/save_result.js'
 import type { WritePlan } from '../disk/writing/write_records.js'
 import { pos } from '../state/pos.js'

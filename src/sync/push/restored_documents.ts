@@ -1,5 +1,5 @@
-import { STORAGE_KEYS } from '../../domain/index.js'
-import { readStorageItem, removeStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
+import { indexedDbHelper } from '../../store/disk/object_store.js'
+import type { SettingsEntry } from '../../store/disk/schema.js'
 import { pos } from '../../store/state/pos.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { DOCUMENT_FIELDS, type DocumentField, listOf } from '../pending/unsent.js'
@@ -17,19 +17,20 @@ import { documentTables } from './document_tables.js'
 const MOST_PAGES = 1_000
 const RECORDS_A_WRITE = 500
 
-export function noteRestoredDocuments(storeId: string): void {
-  writeStorageItem(noteKey(storeId), '1')
+/** To be stored in the restore's own transaction, so that no power cut can keep the documents and lose the note. */
+export function restoredDocumentsNote(storeId: string): SettingsEntry {
+  return { key: noteKey(storeId), value: true }
 }
 
 /** Marks as unsent what a restore has brought and the primary lacks. After a failure the next cycle asks again. */
 export async function findUnsentAfterRestore(link: SyncLink): Promise<void> {
   const { storeId } = link
-  if (!readStorageItem(noteKey(storeId)) || link.isMirror) return
+  if (link.isMirror || !(await indexedDbHelper.get('settings', noteKey(storeId)))) return
   try {
     // Unsent movements would count as this till's own change of a stock that has no baseline yet.
     const fields = DOCUMENT_FIELDS.filter((field) => field !== 'mutations' || hasAgreedStock(link))
     for (const field of fields) await markLacking(link, field)
-    if (fields.length === DOCUMENT_FIELDS.length) removeStorageItem(noteKey(storeId))
+    if (fields.length === DOCUMENT_FIELDS.length) await indexedDbHelper.delete('settings', noteKey(storeId))
   } catch (error) {
     link.fail('restore', getErrorMessage(error))
   }
@@ -58,5 +59,5 @@ function hasAgreedStock({ storeId }: SyncLink): boolean {
 }
 
 function noteKey(storeId: string): string {
-  return STORAGE_KEYS.RESTORED_DOCUMENTS_PREFIX + storeId
+  return `restored_documents_${storeId}`
 }

@@ -1,4 +1,4 @@
-import { readRecord, unpackAtOnce } from '../bundles.js'
+import { readRecord, removeFromBundles } from '../bundles.js'
 import { runTransaction } from '../database.js'
 import type { IndexedDbHelper } from '../object_store.js'
 import { DATABASE_OUTDATED, failedSave, type SaveResult } from '../save_result.js'
@@ -50,7 +50,7 @@ export async function writeLists(
 
 /** Another page may have written the same records since, so only what this one changed goes over them. */
 async function writeList(target: IDBObjectStore, changes: RecordChanges<object>, removed: readonly RecordKey[]) {
-  if (removed.length > 0) await unpackAtOnce(target)
+  if (removed.length > 0) await removeFromBundles(target, new Set(removed))
   for (const key of removed) target.delete(key)
   const writes = [...changes].map(async ([key, change]) => {
     const stored = change.before && (await readRecord(target, key))
