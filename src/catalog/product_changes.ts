@@ -1,7 +1,8 @@
 import { findProduct, type ProductRecord } from '../domain/index.js'
-import { callGlobal, refreshScreens } from '../globals.js'
+import { callGlobal } from '../globals.js'
 import { showAppConfirmDialog } from '../shell/dialogs/confirm_dialog.js'
 import { toast } from '../shell/notices/toast.js'
+import { refreshProductScreens } from '../shell/product_screens.js'
 import { hasRight, withRight } from '../shell/rights.js'
 import { pos } from '../store/state/pos.js'
 import { ensureStoreScopedId } from '../store/state/scoped_ids.js'
@@ -26,10 +27,6 @@ export function mayChangeCatalog(step: string): boolean {
   const may = hasRight('MANAGE_PRODUCTS')
   if (!may) toast(`Akses ditolak: ${step} memerlukan otorisasi Pejabat Toko.`, 'error')
   return may
-}
-
-export function refreshProductScreens(): void {
-  refreshScreens('renderInventoryTable', 'renderTouchGrid', 'renderPosCart', 'renderVelProductsModal')
 }
 
 /** Changed copies that the next sync takes along. */

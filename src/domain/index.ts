@@ -6,6 +6,7 @@ export {
   DATABASE_RPC,
   DATABASE_TABLES,
   EDC_BANKS,
+  DEFAULT_CATEGORY,
   INITIAL_CATEGORIES,
   NETWORK_ENDPOINTS,
   PAYMENT_METHODS,
@@ -65,6 +66,7 @@ export {
   formatRupiah,
   formatRupiahCurrency,
   formatRupiahSimple,
+  formatRupiahWithPlus,
   groupThousands,
   parseRupiah,
 } from './base/money.js'
@@ -107,7 +109,7 @@ export {
   isStockOpnameMutation,
   type StockOpnameImpact,
 } from './goods/opname_impact.js'
-export { calculateMarkupPercent, calculatePriceFromMarkup } from './goods/price_markup.js'
+export { calculateMarkupPercent, calculatePriceFromMarkup, marginPercent } from './goods/price_markup.js'
 export { findPricingTier } from './goods/price_tiers.js'
 export { currentRecords, findProduct, productFinder } from './goods/product_match.js'
 export { ProductModel } from './goods/product_model.js'

@@ -1,4 +1,4 @@
-import { randomBarcode } from '../../domain/index.js'
+import { DEFAULT_CATEGORY, randomBarcode } from '../../domain/index.js'
 import {
   byId,
   isChecked,
@@ -10,7 +10,6 @@ import {
   writeText,
 } from '../../shell/page_elements.js'
 import type { ProductFields } from '../../store/stock/product_fields.js'
-import { DEFAULT_CATEGORY } from '../default_category.js'
 import { productById } from '../product_changes.js'
 import { showEditorPhoto } from './editor_photo.js'
 import { minimumOfB, type TypedStock } from './editor_rules.js'

@@ -1,4 +1,11 @@
-import { formatRupiah, type ProductRecord, randomShortBarcode } from '../../domain/index.js'
+import {
+  DEFAULT_CATEGORY,
+  formatRupiahWithPlus,
+  marginPercent,
+  type ProductRecord,
+  randomShortBarcode,
+} from '../../domain/index.js'
+import { LOCKED_MASK, MASK } from '../../markup/masked_money.js'
 import { closeModal, isShown, openModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import {
@@ -13,12 +20,11 @@ import {
   writeFields,
   writeText,
 } from '../../shell/page_elements.js'
+import { refreshProductScreens } from '../../shell/product_screens.js'
 import { hasRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
-import { DEFAULT_CATEGORY } from '../default_category.js'
-import { marginPercent } from '../margin.js'
-import { barcodeHolder, productById, refreshProductScreens, withProductRight } from '../product_changes.js'
+import { barcodeHolder, productById, withProductRight } from '../product_changes.js'
 import { NO_WHOLESALE, tierFieldsOf, type Wholesale, wholesaleOf } from './product_form_rules.js'
 import { clearProductImage, showProductImage } from './product_photo.js'
 
@@ -27,7 +33,7 @@ const WHOLESALE_FIELDS = 'product-form-wholesale-fields'
 const FOCUS_DELAY_MS = 150
 
 const OPEN_COST = { type: 'number', placeholder: '0', title: 'Harga Modal / Beli (HPP)' }
-const MASKED_COST = { type: 'password', placeholder: '••••••', title: 'Harga modal (HPP) disensor untuk kasir' }
+const MASKED_COST = { type: 'password', placeholder: MASK, title: 'Harga modal (HPP) disensor untuk kasir' }
 
 export function openProductModal(productId?: string | null): void {
   const product = productById(productId ?? '')
@@ -53,8 +59,8 @@ export function updateMarginPreview(): void {
   const [cost, price] = [amountIn('product-form-cost'), amountIn('product-form-price')]
   const isLoss = price < cost
   const maySee = hasRight('VIEW_FINANCIALS')
-  const profit = `${isLoss ? '' : '+'}${formatRupiah(price - cost)}`
-  writeText('product-margin-nominal', `Laba: ${maySee ? profit : '🔒 ••••••'}`)
+  const profit = formatRupiahWithPlus(price - cost)
+  writeText('product-margin-nominal', `Laba: ${maySee ? profit : LOCKED_MASK}`)
   writeText('product-margin-pct', `(${maySee ? marginPercent(cost, price) : '••'}%)`)
   setTone('product-margin-preview', maySee && isLoss ? 'bad' : 'plain')
 }

@@ -1,8 +1,9 @@
 import { toast } from '../../shell/notices/toast.js'
+import { refreshProductScreens } from '../../shell/product_screens.js'
 import { activeProducts } from '../../store/state/active_products.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
-import { changedCopies, mayChangeCatalog, refreshProductScreens } from '../product_changes.js'
+import { changedCopies, mayChangeCatalog } from '../product_changes.js'
 import { type ImportResult, type ImportRow, importReport, mergeRows, NOTHING_IMPORTED } from './import_rules.js'
 
 /** With an `error`, the write failed: nothing has changed, and the same rows may be tried again. */

@@ -1,9 +1,10 @@
 import { callGlobal } from '../../globals.js'
 import { toast } from '../../shell/notices/toast.js'
+import { refreshProductScreens } from '../../shell/product_screens.js'
 import { takeStockTurn } from '../../store/disk/writing/stock_turn.js'
 import { activeProducts } from '../../store/state/active_products.js'
 import { pos } from '../../store/state/pos.js'
-import { changedCopies, mayChangeCatalog, refreshProductScreens, saveProductChanges } from '../product_changes.js'
+import { changedCopies, mayChangeCatalog, saveProductChanges } from '../product_changes.js'
 import { deactivateBackendProducts } from './backend_catalog.js'
 import { workThenClose } from './import_dialog.js'
 

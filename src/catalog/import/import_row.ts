@@ -1,5 +1,4 @@
-import { randomBarcode, toPlainRecord } from '../../domain/index.js'
-import { DEFAULT_CATEGORY } from '../default_category.js'
+import { DEFAULT_CATEGORY, randomBarcode, toPlainRecord } from '../../domain/index.js'
 import { parseSmartIndonesianNumber } from './indonesian_number.js'
 
 export interface ProductImportRow {

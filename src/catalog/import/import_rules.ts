@@ -1,6 +1,5 @@
-import { type ProductRecord, toTrimmedText } from '../../domain/index.js'
+import { DEFAULT_CATEGORY, type ProductRecord, toTrimmedText } from '../../domain/index.js'
 import type { ProductFields } from '../../store/stock/product_fields.js'
-import { DEFAULT_CATEGORY } from '../default_category.js'
 import { CATALOG_MARKS } from '../master/master_catalog.js'
 
 /** A line of a file or an entry of a catalog. Only the first has tiers, only the second an id and the catalog's marks. */

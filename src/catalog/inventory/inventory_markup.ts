@@ -1,12 +1,12 @@
-import { formatRupiah, type ProductRecord, type SafeHtml, safeHtml } from '../../domain/index.js'
+import { formatRupiah, marginPercent, type ProductRecord, type SafeHtml, safeHtml } from '../../domain/index.js'
 import { controlAttributes } from '../../markup/attributes.js'
 import { button } from '../../markup/controls.js'
+import { MASK } from '../../markup/masked_money.js'
 import { type Page, pagingRow } from '../../markup/paging.js'
 import { productImage } from '../../markup/product_image.js'
 import { sellingPrice } from '../../markup/product_marks.js'
 import { emptyState } from '../../markup/records.js'
 import type { ClickAction } from '../../shell/events/click_rows.js'
-import { marginPercent } from '../margin.js'
 
 const ROW_ACTIONS: readonly (readonly [text: string, title: string, click: ClickAction])[] = [
   ['+ Kasir', 'Tambah ke Keranjang Kasir', 'add-to-cart'],
@@ -40,7 +40,7 @@ function inventoryRow(product: ProductRecord, number: number, showsCosts: boolea
   const margin = marginPercent(costPrice, price)
   const cost = showsCosts
     ? safeHtml`<td data-figure title="Harga Beli (HPP)">${formatRupiah(costPrice)}</td>`
-    : safeHtml`<td data-figure title="Harga beli (HPP) disensor untuk kasir">••••••</td>`
+    : safeHtml`<td data-figure title="Harga beli (HPP) disensor untuk kasir">${MASK}</td>`
   const marginLine = safeHtml`<small data-tone="${margin < 0 ? 'bad' : 'ok'}">${margin < 0 ? '' : '+'}${margin}%</small>`
   return safeHtml`<tr>
     <td><input type="checkbox"${controlAttributes({ ...box, change: 'toggle-product-selection' })} /></td>

@@ -55,9 +55,12 @@ export const NETWORK_ENDPOINTS = Object.freeze({
 /** The banks whose card terminals a store can choose from. */
 export const EDC_BANKS: readonly string[] = Object.freeze(['BCA', 'BRI', 'Mandiri', 'BNI', 'BSI'])
 
+/** Where a product goes for which no category was named. */
+export const DEFAULT_CATEGORY = 'Makanan Ringan & Biskuit'
+
 export const INITIAL_CATEGORIES: readonly string[] = Object.freeze([
   'Semua Kategori',
-  'Makanan Ringan & Biskuit',
+  DEFAULT_CATEGORY,
   'Minuman Segar & Kopi',
   'Mie Instan & Cepat Saji',
   'Sembako & Bumbu Dapur',

@@ -10,6 +10,11 @@ export function formatRupiah(value: unknown, withPrefix = true): string {
   return withPrefix ? `Rp ${amount}` : amount
 }
 
+/** "+Rp 500" for a gain and for nothing, "Rp -500" for a loss. */
+export function formatRupiahWithPlus(amount: number): string {
+  return `${amount >= 0 ? '+' : ''}${formatRupiah(amount)}`
+}
+
 /** As browsers write the currency: a no-break space, and the minus in front. */
 export function formatRupiahCurrency(value: unknown): string {
   const amount = Math.round(toNumber(value))

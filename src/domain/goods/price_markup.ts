@@ -16,3 +16,8 @@ export function calculateMarkupPercent(cost: unknown, price: unknown): number | 
   if (!Number.isFinite(base) || !Number.isFinite(selling) || base <= 0 || selling <= 0) return null
   return Math.round(((selling - base) * 1000) / base) / 10
 }
+
+/** The profit as a share of the price, in whole percent. */
+export function marginPercent(cost: number, price: number): number {
+  return price > 0 ? Math.round(((price - cost) / price) * 100) : 0
+}

@@ -8,7 +8,7 @@ import {
 } from '../../domain/index.js'
 import { byId, focusField, readNumber, readText, renderInto, warn, writeText } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
-import { wholeNumber } from '../common/stock_text.js'
+import { readQty } from '../common/read_qty.js'
 import { priced } from '../receipt/draft_rules.js'
 import { draftRows } from './older_markup.js'
 import { productByCodeOrName, withItem } from './older_rules.js'
@@ -24,7 +24,7 @@ export function beginDraft(): void {
 /** False when the line was refused. */
 export function addLpbDraftItem(): boolean {
   const productId = readText(CHOSEN_ID) || productByCodeOrName(pos.products, readText(SEARCH))?.id
-  const [qty, cost] = [wholeNumber(readText('lpb-item-qty')), readNumber('lpb-item-hpp') ?? 0]
+  const [qty, cost] = [readQty('lpb-item-qty'), readNumber('lpb-item-hpp') ?? 0]
   if (!productId) return declined('Pilih atau scan produk terlebih dahulu!', SEARCH)
   if (qty <= 0) return declined('Qty terima harus lebih dari 0!', 'lpb-item-qty')
   if (cost < 0) return declined('Harga modal (HPP) tidak boleh negatif!', 'lpb-item-hpp')

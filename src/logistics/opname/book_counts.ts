@@ -1,8 +1,8 @@
 import { toast } from '../../shell/notices/toast.js'
+import { refreshProductScreens } from '../../shell/product_screens.js'
 import type { StockMovementOptions, StockMutationRequest } from '../../store/stock/move_stock.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
 import { confirmNegativeStockAdjustment } from '../common/negative_stock.js'
-import { refreshStockScreens } from '../common/stock_screens.js'
 import { withoutDatabase } from '../common/without_database.js'
 import { type Count, type CountDifference, correctionOf, countedDifferences } from './count_rules.js'
 
@@ -38,7 +38,7 @@ export async function bookCounts(booking: Booking): Promise<CountDifference[] | 
   }, booking.options)
   isCountSaving = false
   if (!isSaved) return void toast('Stock Opname gagal disimpan. Stok tidak diubah.', 'error')
-  refreshStockScreens()
+  refreshProductScreens()
   return differences
 }
 

@@ -10,7 +10,8 @@ import {
   writeText,
 } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
-import { plainRupiah, wholeNumber } from '../common/stock_text.js'
+import { readQty } from '../common/read_qty.js'
+import { plainRupiah } from '../common/stock_text.js'
 import { closeSearch } from '../search/catalog_search.js'
 import { shared } from '../shared_fields.js'
 import { draftLineOf, draftTotals, isSameProduct, typedProduct, withLine } from './draft_rules.js'
@@ -40,7 +41,7 @@ export function addLpbItemFromSearch(): boolean {
     refuse('HPP / Harga Beli tidak boleh bernilai negatif!', 'lpb-cost-input')
     return false
   }
-  const line = draftLineOf(product, Math.max(1, wholeNumber(readText('lpb-qty-input'))), cost)
+  const line = draftLineOf(product, Math.max(1, readQty('lpb-qty-input')), cost)
   shared.velLpbDraft = withLine(shared.velLpbDraft, line)
   clearPendingLine()
   renderVelLpbDraftTable()

@@ -1,10 +1,10 @@
 import { getEffectiveUnitCost, type LpbLine, type LpbRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { toast } from '../../shell/notices/toast.js'
+import { refreshProductScreens } from '../../shell/product_screens.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
 import { ledgerProductId, productOnShelf } from '../common/ledger_product.js'
-import { refreshStockScreens } from '../common/stock_screens.js'
 import { priced } from './draft_rules.js'
 import { deliveryOf, type ReceiptHeader, receiptOf } from './receipt_rules.js'
 
@@ -51,7 +51,7 @@ export async function saveReceipt(delivery: Delivery): Promise<LpbRecord | undef
   const receipt = pos.lpbRecords.find((each) => each.id === id)
   if (receipt) pos.lpbHistory = [receipt, ...(pos.lpbHistory ?? [])]
   void callGlobal('syncSingleLpbToCloud', receipt, saved.products)
-  refreshStockScreens()
+  refreshProductScreens()
   return receipt
 }
 

@@ -9,11 +9,12 @@ import { pos } from '../../store/state/pos.js'
 import { catchScans } from '../common/dialog_scans.js'
 import { newerStamp } from '../common/document_stamp.js'
 import { productOnShelf } from '../common/ledger_product.js'
+import { readQty } from '../common/read_qty.js'
 import { closeSearch, handleLogisticsScannedBarcode } from '../search/catalog_search.js'
 import { shared, withSharedFields } from '../shared_fields.js'
 import { repackCards } from './repack_markup.js'
 import { type Batch, newerRepack } from './repack_rules.js'
-import { typedQty, updateRepackSummary } from './repack_summary.js'
+import { updateRepackSummary } from './repack_summary.js'
 import { STILL_SAVING, saveRepack } from './save_repack.js'
 
 const REPACK: Guard = {
@@ -67,7 +68,7 @@ async function executeFinalRepackProcess(): Promise<void> {
   if (isVelRepackSaving) return warn(STILL_SAVING)
   const { selectedRepackOrigin: from, selectedRepackTarget: to } = shared
   if (!from || !to) return warn('Harap pilih Produk Asal dan Tujuan repack!')
-  const [sourceQty, targetQty] = [typedQty('repack-qty-origin'), typedQty('repack-qty-target')]
+  const [sourceQty, targetQty] = [readQty('repack-qty-origin'), readQty('repack-qty-target')]
   if (sourceQty < 1 || targetQty < 1) {
     const field = sourceQty < 1 ? 'repack-qty-origin' : 'repack-qty-target'
     return warn('Kuantiti repack asal dan hasil eceran harus diisi dengan angka lebih dari 0!', field)

@@ -1,6 +1,6 @@
 import { type ProductRecord, plainQuantity } from '../../domain/index.js'
-import { readText, setTone, type Tone, writeText } from '../../shell/page_elements.js'
-import { wholeNumber } from '../common/stock_text.js'
+import { setTone, type Tone, writeText } from '../../shell/page_elements.js'
+import { readQty } from '../common/read_qty.js'
 import { shared } from '../shared_fields.js'
 
 type SummaryLine = [text: string, tone: Tone]
@@ -10,8 +10,8 @@ export function updateRepackSummary(): void {
   const { selectedRepackOrigin: source, selectedRepackTarget: target } = shared
   writeText('repack-origin-stock-val', source ? `${source.stock} ${source.unit || 'Bal'}` : '-')
   writeText('repack-target-stock-val', target ? `${target.stock} ${target.unit || 'Bks'}` : '-')
-  showLine('repack-summary-out', source && lineOut(source, typedQty('repack-qty-origin')))
-  showLine('repack-summary-in', target && lineIn(target, typedQty('repack-qty-target')))
+  showLine('repack-summary-out', source && lineOut(source, readQty('repack-qty-origin')))
+  showLine('repack-summary-in', target && lineIn(target, readQty('repack-qty-target')))
 }
 
 function lineOut({ name, stock, unit: own }: ProductRecord, qty: number): SummaryLine {
@@ -30,8 +30,4 @@ function showLine(id: string, line: SummaryLine | null): void {
   const [text, tone] = line ?? ['-', 'plain']
   writeText(id, text)
   setTone(id, tone)
-}
-
-export function typedQty(id: string): number {
-  return wholeNumber(readText(id))
 }

@@ -1,4 +1,4 @@
-import type { ProductRecord } from '../../domain/index.js'
+import { marginPercent, type ProductRecord } from '../../domain/index.js'
 import { mentions, preferActive } from '../search/search_rules.js'
 import { type Batch, repackCosts } from './repack_rules.js'
 
@@ -40,5 +40,5 @@ export function isComplete(draft: BatchDraft): draft is Batch {
 export function prospectOf(batch: Batch) {
   const { totalCost, unitHpp } = repackCosts(batch)
   const revenue = batch.targetQty * batch.target.price
-  return { totalCost, unitHpp, revenue, margin: revenue > 0 ? Math.round(((revenue - totalCost) / revenue) * 100) : 0 }
+  return { totalCost, unitHpp, revenue, margin: marginPercent(totalCost, revenue) }
 }

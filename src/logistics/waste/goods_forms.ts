@@ -1,8 +1,9 @@
 import { getEffectiveUnitCost, type ProductRecord, plainQuantity } from '../../domain/index.js'
-import { readText, refuse, warn, writeFields, writeText } from '../../shell/page_elements.js'
+import { refuse, warn, writeFields, writeText } from '../../shell/page_elements.js'
 import { productOnShelf } from '../common/ledger_product.js'
 import { confirmNegativeStockAdjustment } from '../common/negative_stock.js'
-import { plainRupiah, wholeNumber } from '../common/stock_text.js'
+import { readQty } from '../common/read_qty.js'
+import { plainRupiah } from '../common/stock_text.js'
 import { shared } from '../shared_fields.js'
 import { type Outgoing, unitOf } from './waste_rules.js'
 
@@ -25,13 +26,13 @@ export function selectVelSupReturnProduct(product?: ProductRecord | null): void 
 
 export function updateVelWasteCalc(): void {
   const product = shared.selectedWasteProduct
-  const [qty, unit] = [Math.max(1, typedQty('waste')), unitOf(product)]
+  const [qty, unit] = [Math.max(1, readQty('waste-qty-input')), unitOf(product)]
   writeText('waste-sim-stock', `-${qty} ${unit} (Sisa: ${plainQuantity((product?.stock ?? 0) - qty)} ${unit})`)
   writeText('waste-sim-loss', `-${plainRupiah(getEffectiveUnitCost(product) * qty)} (Beban Kerugian Toko)`)
 }
 
 export function updateVelSupReturnCalc(): void {
-  const [qty, unit] = [Math.max(1, typedQty('sup-return')), unitOf(shared.selectedSupReturnProduct)]
+  const [qty, unit] = [Math.max(1, readQty('sup-return-qty-input')), unitOf(shared.selectedSupReturnProduct)]
   writeText('sup-return-sim-stock', `-${qty} ${unit} (Menunggu Penggantian Supplier)`)
 }
 
@@ -41,10 +42,6 @@ export function listedProduct(pick: ProductRecord | null, noPick: string): Produ
   if (!pick) warn(noPick)
   else if (!product) refuse('Produk tidak ditemukan di database!')
   return product ?? undefined
-}
-
-export function typedQty(form: Form): number {
-  return wholeNumber(readText(`${form}-qty-input`))
 }
 
 /** Asks where more goes out than there is. */

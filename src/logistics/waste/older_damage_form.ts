@@ -2,12 +2,12 @@ import { findProduct, joinSafeHtml } from '../../domain/index.js'
 import { selectChoice } from '../../markup/controls.js'
 import { toast } from '../../shell/notices/toast.js'
 import { ignoreDoublePress, readText, refuse, renderInto, warn, writeFields } from '../../shell/page_elements.js'
+import { refreshProductScreens } from '../../shell/product_screens.js'
 import { hasRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
 import { olderStamp } from '../common/document_stamp.js'
-import { refreshStockScreens } from '../common/stock_screens.js'
-import { wholeNumber } from '../common/stock_text.js'
+import { readQty } from '../common/read_qty.js'
 import { withoutDatabase } from '../common/without_database.js'
 import { sortedByName } from '../search/search_rules.js'
 import { mayTakeOut } from './goods_forms.js'
@@ -41,7 +41,7 @@ export function renderMutationHistoryTable(): void {
 async function saveStockMutation(): Promise<void> {
   if (isMutationSaving) return
   if (!hasRight('STOCK_MUTATION')) return refuse(NO_RIGHT)
-  const qty = wholeNumber(readText('mut-qty'))
+  const qty = readQty('mut-qty')
   if (qty < 1) return warn('Jumlah Qty harus lebih dari 0!', 'mut-qty')
   const product = findProduct(pos.products, readText('mut-product-select'))
   if (!product) return refuse('Produk tidak ditemukan.')
@@ -63,7 +63,7 @@ async function saveStockMutation(): Promise<void> {
   }
 
   renderMutationHistoryTable()
-  refreshStockScreens()
+  refreshProductScreens()
   toast(`Barang rusak ${product.name} (${qty} pcs) berhasil dicatat!`)
   populateMutationProductSelect()
   writeFields({ 'mut-product-select': product.id, 'mut-qty': 1, 'mut-note': '' })

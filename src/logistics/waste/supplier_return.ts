@@ -3,10 +3,11 @@ import { readText, refuse, warn, writeFields } from '../../shell/page_elements.j
 import { type Guard, withRight } from '../../shell/rights.js'
 import { newerStamp } from '../common/document_stamp.js'
 import { currentProduct, ledgerProductId } from '../common/ledger_product.js'
+import { readQty } from '../common/read_qty.js'
 import { shared } from '../shared_fields.js'
 import { claimOf, returnMovement } from './claim_rules.js'
 import { applyAndPersistSupplierReturnStock, mustWait } from './claim_save.js'
-import { clearForm, listedProduct, mayTakeOut, typedQty } from './goods_forms.js'
+import { clearForm, listedProduct, mayTakeOut } from './goods_forms.js'
 import { unitOf } from './waste_rules.js'
 import { showHistory } from './waste_tabs.js'
 
@@ -24,7 +25,7 @@ export async function executeSaveVelSupplierReturn(): Promise<void> {
   if (mustWait()) return
   const product = listedProduct(shared.selectedSupReturnProduct, 'Harap pilih produk yang akan diretur ke supplier!')
   if (!product) return
-  const [supplierName, qty] = [readText('sup-return-supplier-name'), typedQty('sup-return')]
+  const [supplierName, qty] = [readText('sup-return-supplier-name'), readQty('sup-return-qty-input')]
   if (!supplierName) return warn('Harap masukkan nama Supplier / Distributor tujuan retur!', 'sup-return-supplier-name')
   if (qty < 1) return warn('Harap masukkan jumlah produk retur (Qty) minimal 1!', 'sup-return-qty-input')
   const compensationType = readText('sup-return-compensation-select') || 'REPLACE_GOODS'

@@ -2,15 +2,16 @@ import type { WasteRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { toast } from '../../shell/notices/toast.js'
 import { readText, refuse, warn } from '../../shell/page_elements.js'
+import { refreshProductScreens } from '../../shell/product_screens.js'
 import { type Guard, withRight } from '../../shell/rights.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
 import { newerStamp } from '../common/document_stamp.js'
 import { currentProduct, ledgerProductId } from '../common/ledger_product.js'
-import { refreshStockScreens } from '../common/stock_screens.js'
+import { readQty } from '../common/read_qty.js'
 import { plainRupiah } from '../common/stock_text.js'
 import { withoutDatabase } from '../common/without_database.js'
 import { shared } from '../shared_fields.js'
-import { clearForm, listedProduct, mayTakeOut, typedQty } from './goods_forms.js'
+import { clearForm, listedProduct, mayTakeOut } from './goods_forms.js'
 import { quantityOf, type WriteOff, wasteRecordOf, writeOffMovement } from './waste_rules.js'
 import { showHistory } from './waste_tabs.js'
 
@@ -30,7 +31,7 @@ export async function executeSaveVelWaste(): Promise<void> {
   if (isWasteProcessing) return warn('Penyimpanan BAP sedang berlangsung. Tunggu hingga selesai.')
   const product = listedProduct(shared.selectedWasteProduct, 'Harap pilih produk yang rusak / dibuang!')
   if (!product) return
-  const qty = typedQty('waste')
+  const qty = readQty('waste-qty-input')
   if (qty < 1) return warn('Harap masukkan jumlah barang rusak (Qty) minimal 1!', 'waste-qty-input')
   const reason = readText('waste-reason-select') || 'Kadaluarsa / Expired'
   const notes = readText('waste-notes-input') || 'Barang rusak / dibuang fisik'
@@ -42,7 +43,7 @@ export async function executeSaveVelWaste(): Promise<void> {
   if (!record) return refuse('BAP Barang Rusak gagal disimpan. Stok tidak diubah.')
 
   callGlobal('triggerBackgroundSync')
-  refreshStockScreens()
+  refreshProductScreens()
   const loss = plainRupiah(record.totalLoss)
   toast(
     `BAP Barang Rusak "${record.productName}" (-${quantityOf(record)}) disimpan! Beban HPP: -${loss}.`,

@@ -1,5 +1,6 @@
 import { formatLocalIsoDate, resolveActiveTerminalSlot } from '../../domain/index.js'
 import type { Refusal } from '../../store/disk/writing/write_records.js'
+import { activeProducts } from '../../store/state/active_products.js'
 import { pos } from '../../store/state/pos.js'
 import { supabaseClient } from '../../sync/connection/rest_client.js'
 import { syncRepository } from '../../sync/cycle/sync_repository.js'
@@ -50,7 +51,7 @@ export async function restoreFromCloud(
 
   const activeRows = ({ rows }: PulledRows) => rows.filter((row) => row.is_active !== false).length
   const counts = {
-    produk: since ? pos.products.filter(({ isActive }) => isActive).length : activeRows(pulled.produk),
+    produk: since ? activeProducts().length : activeRows(pulled.produk),
     karyawan: pulled.karyawan.rows.length,
     member: activeRows(pulled.member),
     transaksi: pulled.transaksi.rows.length,

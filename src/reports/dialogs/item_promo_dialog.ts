@@ -1,4 +1,5 @@
 import {
+  findProduct,
   formatLocalIsoDate,
   normalizeProductRecord,
   type ProductRecord,
@@ -19,6 +20,7 @@ import {
   writeText,
 } from '../../shell/page_elements.js'
 import { posStore } from '../../store/live/cart_store.js'
+import { activeProducts } from '../../store/state/active_products.js'
 import { pos } from '../../store/state/pos.js'
 import { isDiscountMeant } from './discount_question.js'
 import { productChoices, promoList } from './item_promo_markup.js'
@@ -31,7 +33,7 @@ const SELECT = 'vel-dt-promo-product-select'
 const NO_PROMOTION: Promotion = { promoDiscountValue: 0 }
 
 export function renderItemPromoTab(): void {
-  const products = pos.products.filter(({ isActive }) => isActive)
+  const products = activeProducts()
   const term = readText('vel-dt-promo-search').toLowerCase()
   const matches = products.filter((product) => isMeant(product, term))
   renderInto(SELECT, productChoices(matches, readText(SELECT)))
@@ -49,7 +51,7 @@ export async function saveItemPromo(): Promise<void> {
   const [type, endDate] = [readDiscountType(readText('vel-dt-promo-type')), readText('vel-dt-promo-end')]
   if (endDate && endDate < formatLocalIsoDate()) return warn('Tanggal akhir promo sudah lewat.', 'vel-dt-promo-end')
   if (!(await isDiscountMeant(type, value))) return
-  const product = productById(productId)
+  const product = findProduct(pos.products, productId)
   if (!product) return refuse('Produk tidak ditemukan.')
 
   const isSaved = await setPromotion([product], {
@@ -64,7 +66,7 @@ export async function saveItemPromo(): Promise<void> {
 }
 
 export async function removeItemPromo(productId: string): Promise<void> {
-  const product = productById(productId)
+  const product = findProduct(pos.products, productId)
   if (!product || !(await setPromotion([product], NO_PROMOTION))) return
   renderItemPromoTab()
   toast(`Promo pada ${product.name} dimatikan.`, 'info')
@@ -102,8 +104,4 @@ function isMeant({ id, name, barcode }: ProductRecord, term: string): boolean {
 
 function hasPromotion({ promoDiscountValue = 0 }: ProductRecord): boolean {
   return promoDiscountValue > 0
-}
-
-function productById(id: string): ProductRecord | undefined {
-  return pos.products.find((product) => product.id === id)
 }

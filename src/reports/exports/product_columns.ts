@@ -1,4 +1,4 @@
-import { csvEscape, type ProductRecord } from '../../domain/index.js'
+import { csvEscape, DEFAULT_CATEGORY, type ProductRecord } from '../../domain/index.js'
 import type { Column } from './columns.js'
 
 const CATALOGUE_HEADS = [
@@ -17,7 +17,7 @@ export function masterColumns(showsCost: boolean): Column<ProductRecord>[] {
   return [
     ['Barcode', 'text', ({ barcode, id }) => barcode || id],
     ['Nama Produk', 'text', ({ name }) => name],
-    ['Kategori', 'text', ({ category }) => category || 'Makanan Ringan & Biskuit'],
+    ['Kategori', 'text', ({ category }) => category || DEFAULT_CATEGORY],
     ['Satuan', 'text', ({ unit }) => unit || 'Bks'],
     ['Harga Beli HPP', 'plain', ({ costPrice }) => (showsCost ? costPrice : 0)],
     ['Harga Jual', 'plain', ({ price, priceA }) => price || priceA],

@@ -1,6 +1,7 @@
 import {
   formatRupiah,
   formatRupiahSimple,
+  formatRupiahWithPlus,
   joinSafeHtml,
   kindOfPayment,
   type LpbRecord,
@@ -45,7 +46,7 @@ export function renderReportTransactionRow(sale: TransactionRecord, showsMoney: 
     <td>${sale.cashier}</td>
     <td title="${goods}"><span class="two-lines">${goods}</span></td>
     <td data-figure>${maskedMoney(payableAmount, showsMoney, 'Nominal total bayar disensor untuk kasir')}${points}</td>
-    <td data-figure>${showsMoney ? withPlus(profit) : mask('Laba bersih disensor untuk kasir')}</td>
+    <td data-figure>${showsMoney ? formatRupiahWithPlus(profit) : mask('Laba bersih disensor untuk kasir')}</td>
     <td>${badge((paymentMethod || 'cash').toUpperCase(), { tone: METHOD_TONES[kindOfPayment(paymentMethod)] ?? 'info' })}</td>
     <td><div class="item-actions">
       ${button('Cetak', { title: 'Cetak Ulang Struk Langsung ke Printer Thermal', click: 'reprint-transaction', data })}
@@ -75,11 +76,6 @@ export function opnameRow(movement: StockMutationRecord): SafeHtml {
 
 export function signedPieces(pieces: number): string {
   return `${pieces >= 0 ? '+' : ''}${formatRupiahSimple(pieces)} pcs`
-}
-
-/** A loss carries its own sign. */
-export function withPlus(amount: number): string {
-  return `${amount >= 0 ? '+' : ''}${formatRupiah(amount)}`
 }
 
 function goodsReceiptRow(receipt: LpbRecord, showsMoney: boolean): SafeHtml {

@@ -8,6 +8,7 @@ import {
   sumBy,
   type TransactionModel,
 } from '../../domain/index.js'
+import { LOCKED_MASK } from '../../markup/masked_money.js'
 import { badge } from '../../markup/records.js'
 import { downloadFile } from '../../shell/files/download_file.js'
 import { loadSpreadsheetLibrary, spreadsheetLibrary } from '../../shell/files/spreadsheet_library.js'
@@ -28,7 +29,7 @@ import {
 import { reportPeriod, selectByPeriod } from '../period.js'
 import { printCurrentTabSalesReport } from './period_print.js'
 import { renderLpbReportsTable, renderReports, setReportFilter } from './reports_view.js'
-import { LOCKED, renderValuationReport, toggleValuationReportAccordion } from './valuation_view.js'
+import { renderValuationReport, toggleValuationReportAccordion } from './valuation_view.js'
 
 export interface DailySalesSummary {
   totalRevenue: number
@@ -110,7 +111,7 @@ export class ReportsScreen {
   async render(day?: string): Promise<void> {
     renderReports()
     const { totalRevenue, totalProfit, count, transactions } = await this.getDailySummary(day)
-    const money = (amount: number) => (hasRight('VIEW_FINANCIALS') ? formatRupiah(amount) : LOCKED)
+    const money = (amount: number) => (hasRight('VIEW_FINANCIALS') ? formatRupiah(amount) : LOCKED_MASK)
     writeText(optional(this.config.totalRevenueLabelId), money(totalRevenue))
     writeText(optional(this.config.totalProfitLabelId), money(totalProfit))
     writeText(optional(this.config.transactionCountLabelId), `${count} Transaksi`)

@@ -1,5 +1,6 @@
 import { formatRupiah, formatRupiahSimple, groupThousands, joinSafeHtml } from '../../domain/index.js'
 import { refreshScreens } from '../../globals.js'
+import { LOCKED_MASK } from '../../markup/masked_money.js'
 import { isShown } from '../../shell/dialogs/overlays.js'
 import { byId, renderInto, selectTab, setTone, writeText } from '../../shell/page_elements.js'
 import { hasRight } from '../../shell/rights.js'
@@ -14,7 +15,7 @@ import {
   renderReportTransactionRow,
   signedPieces,
 } from './report_markup.js'
-import { LOCKED, renderValuationReport } from './valuation_view.js'
+import { renderValuationReport } from './valuation_view.js'
 
 const MOST_ROWS = 50
 const MOST_SELLERS = 10
@@ -67,7 +68,7 @@ function drawCards(figures: ReportFigures, showsMoney: boolean): void {
   const { opnameImpact, opnamePieces, opnameCount, saleCount, pieces } = figures
   for (const [id, figure, tooltip] of MONEY_CARDS) {
     const card = byId(id)
-    writeText(card, showsMoney ? formatRupiah(figures[figure]) : LOCKED)
+    writeText(card, showsMoney ? formatRupiah(figures[figure]) : LOCKED_MASK)
     setTone(card, showsMoney && figures[figure] < 0 ? 'bad' : 'plain')
     card.classList.toggle('masked', !showsMoney)
     card.title = showsMoney ? '' : tooltip

@@ -1,11 +1,17 @@
-import { formatRupiah, formatRupiahSimple, joinSafeHtml, type SafeHtml, safeHtml } from '../../domain/index.js'
+import {
+  formatRupiah,
+  formatRupiahSimple,
+  formatRupiahWithPlus,
+  joinSafeHtml,
+  type SafeHtml,
+  safeHtml,
+} from '../../domain/index.js'
 import { emptyState, figureRow } from '../../markup/records.js'
 import { openModal } from '../../shell/dialogs/overlays.js'
 import { byId, renderInto, setShown, setTone, writeText } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
 import type { BestSeller } from '../best_sellers.js'
 import { recordsOfPeriod } from '../period.js'
-import { withPlus } from '../tab/report_markup.js'
 import { type Approval, withMoneyRight } from './money_gate.js'
 import { computeTodayFigures, type TodayFigures } from './today_figures.js'
 
@@ -24,7 +30,7 @@ export function initReportModal(approval: Approval = {}): void {
 function drawResults({ netTurnover, saleCount, netProfit, margin }: TodayFigures): void {
   writeText('vel-report-net-turnover', formatRupiah(netTurnover))
   writeText('vel-report-trx-count', `${saleCount} Transaksi Selesai`)
-  writeText('vel-report-net-profit', withPlus(netProfit))
+  writeText('vel-report-net-profit', formatRupiahWithPlus(netProfit))
   setTone('vel-report-net-profit', netProfit < 0 ? 'bad' : 'ok')
   writeText('vel-report-profit-margin', `Margin Laba: ${margin}%`)
 }

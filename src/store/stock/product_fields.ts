@@ -1,4 +1,5 @@
 import {
+  DEFAULT_CATEGORY,
   firstPresent,
   type PlainRecord,
   type ProductRecord,
@@ -18,7 +19,7 @@ export function blankProduct(id: string, storeId: string): ProductRecord {
     storeId,
     barcode: id,
     name: `Produk ${id}`,
-    category: 'Makanan Ringan & Biskuit',
+    category: DEFAULT_CATEGORY,
     costPrice: 0,
     stock: 0,
     minStock: 5,

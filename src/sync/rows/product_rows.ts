@@ -1,4 +1,5 @@
 import {
+  DEFAULT_CATEGORY,
   normalizeProductRecord,
   type PlainRecord,
   type ProductRecord,
@@ -14,7 +15,6 @@ import {
 } from './product_tiers.js'
 import { type RowContext, timeOf } from './row_context.js'
 
-const DEFAULT_CATEGORY = 'Makanan Ringan & Biskuit'
 const TIER_COLUMNS = ['description', 'price_b', 'price_c', 'tier_prices']
 
 /** The row has no stock: that travels as a difference. */

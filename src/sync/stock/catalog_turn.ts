@@ -1,5 +1,4 @@
 import { Turns } from '../../domain/index.js'
-import { refreshScreens } from '../../globals.js'
 import { pos } from '../../store/state/pos.js'
 
 const LOCK_NAME = 'drovi_pos_catalog_sync'
@@ -16,8 +15,4 @@ export function takeCatalogTurn<Result>(work: () => Promise<Result>): Promise<Re
     // Pages on plain http have no locks.
     return navigator.locks ? navigator.locks.request(LOCK_NAME, work) : work()
   })
-}
-
-export function redrawProducts(): void {
-  refreshScreens('renderInventoryTable', 'renderTouchGrid', 'renderPosCart', 'renderVelProductsModal')
 }

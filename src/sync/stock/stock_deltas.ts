@@ -1,9 +1,9 @@
 import { DATABASE_RPC, isPlainObject, type ProductRecord, toTrimmedText } from '../../domain/index.js'
+import { refreshProductScreens } from '../../shell/product_screens.js'
 import type { RestResult } from '../connection/types.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { wholeStock } from '../rows/product_rows.js'
 import { type Agreement, amendAgreement } from './agreement.js'
-import { redrawProducts } from './catalog_turn.js'
 import { pullStock } from './stock_pull.js'
 import { stockAfterPull } from './stock_rules.js'
 import { ownProducts } from './take_rows.js'
@@ -75,7 +75,7 @@ async function takeAnswer(link: SyncLink, answered: readonly unknown[]): Promise
     agreement.unanswered = undefined
     return changed
   })
-  if (changed.length > 0) redrawProducts()
+  if (changed.length > 0) refreshProductScreens()
   return { agreement: amended, unknownIds }
 }
 

@@ -1,4 +1,5 @@
 import { type PlainRecord, type ProductRecord, toTrimmedText } from '../../domain/index.js'
+import { refreshProductScreens } from '../../shell/product_screens.js'
 import type { StoredRecords } from '../../store/disk/writing/write_records.js'
 import { pos } from '../../store/state/pos.js'
 import type { SyncLink } from '../cycle/sync_link.js'
@@ -12,7 +13,6 @@ import {
 } from '../rows/product_rows.js'
 import { timeOf } from '../rows/row_context.js'
 import { type Agreement, amendAgreement } from './agreement.js'
-import { redrawProducts } from './catalog_turn.js'
 import { compareWithList } from './compare_with_list.js'
 import { ALL_EDITED, masterDigest } from './master_digest.js'
 import { isSellable, type Match, matchRows } from './row_matching.js'
@@ -51,7 +51,7 @@ export async function takeStockRows(
     pos.products = pos.products.filter(({ id, synced }) => !gone.has(id) || synced === false)
     await pos.saveProducts(false)
   }
-  if (hasChanged) redrawProducts()
+  if (hasChanged) refreshProductScreens()
   return amended
 }
 
@@ -74,7 +74,7 @@ export async function takeCatalogRows(
     hasChanged = changed.length > 0
     return changed
   })
-  if (hasChanged) redrawProducts()
+  if (hasChanged) refreshProductScreens()
 }
 
 function matchOwn(link: SyncLink, rows: readonly PlainRecord[], areAllRows: boolean, agreement: Agreement): Match[] {

@@ -1,4 +1,4 @@
-import type { KlerkRecord, SafeHtml } from '../../../domain/index.js'
+import { formatRupiahWithPlus, type KlerkRecord, type SafeHtml } from '../../../domain/index.js'
 import { badge, type Tone } from '../../../markup/records.js'
 import { selectTab, writeText } from '../../../shell/page_elements.js'
 import { filters, getFilteredKlerk, periodKey } from '../../data/filters.js'
@@ -42,7 +42,7 @@ function closingRow(closing: KlerkRecord): SafeHtml {
         ['Modal awal:', formatRupiah(initialCash)],
         ['Tunai komputer:', formatRupiah(expectedCash)],
         ['Uang fisik:', formatRupiah(physicalCash)],
-        ['Selisih kas:', `${variance >= 0 ? '+' : ''}${formatRupiah(variance)}`, tone],
+        ['Selisih kas:', formatRupiahWithPlus(variance), tone],
       ),
       `Disahkan: ${authorizedBy || 'OWNER'}`,
     ],
