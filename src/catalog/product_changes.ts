@@ -7,7 +7,7 @@ import { hasRight, withRight } from '../shell/rights.js'
 import { pos } from '../store/state/pos.js'
 import { ensureStoreScopedId } from '../store/state/scoped_ids.js'
 
-/** A product may have been given its store's id since a screen drew it. */
+/** Finds a product also by the id that it had when a screen drew it, before the store's id was put into that. */
 export function productById(id: string): ProductRecord | undefined {
   if (!id) return undefined
   return findProduct(pos.products, id) ?? findProduct(pos.products, ensureStoreScopedId(pos, id))

@@ -11,7 +11,7 @@ import { resetVelProductForm } from './editor_form.js'
 import { productCards } from './editor_markup.js'
 
 declare global {
-  /** Set by the page of a demonstration. */
+  /** True on a page that only demonstrates the app; it hides the strip of the built-in catalog. */
   var __VELMORAN_DEMO_MODE__: boolean | undefined
 }
 

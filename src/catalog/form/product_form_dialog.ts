@@ -65,7 +65,7 @@ export function updateMarginPreview(): void {
   setTone('product-margin-preview', maySee && isLoss ? 'bad' : 'plain')
 }
 
-/** Without an argument it toggles. */
+/** Shows or hides the wholesale fields; without an argument, the opposite of now. */
 export function toggleProductFormWholesale(shown = !isShown(WHOLESALE_FIELDS)): void {
   setShown(WHOLESALE_FIELDS, shown)
   // A hidden field that breaks its limit would stop the submit without a word.

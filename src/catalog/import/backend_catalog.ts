@@ -20,7 +20,7 @@ export async function fetchBackendCatalog(): Promise<unknown[]> {
   return Array.isArray(data) ? data : []
 }
 
-/** Reaches the store's rows that this device never had. Its own go out with the next sync, should this fail. */
+/** Switches off all of the store's rows, also those that this device never had. Its own go with the next sync anyway. */
 export async function deactivateBackendProducts(): Promise<void> {
   const { url, key } = PRIMARY_ENDPOINT
   const storeId = getEffectiveStoreId()

@@ -52,7 +52,7 @@ export function loadStarterPackProducts(): void {
   toast('ℹ️ Fitur produk contoh telah dinonaktifkan untuk edisi operasional toko resmi.', 'info', 4000)
 }
 
-/** Over the stored products: as a difference, a sale in another tab would leave a stock below zero. */
+/** Writes 0 over the stored stocks. Saved as a difference, a sale in another tab would leave a stock below zero. */
 function writeZeroStocks() {
   const ids = pos.products.map(({ id }) => id)
   return pos.updateRecords(['products'], async (stored) => ({

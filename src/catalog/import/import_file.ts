@@ -24,7 +24,7 @@ export type FileReading = { rows: ProductImportRow[] } | { error: string }
 export async function readProductFile(file: File): Promise<FileReading> {
   if (/\.json$/i.test(file.name)) return reading(rowsOfJson(JSON.parse(await file.text())))
   if (/\.xlsx?$/i.test(file.name)) return reading(rowsOfSheet(await readFirstSheet(file)))
-  const lines = linesOf(await file.text())
+  const lines = filledLines(await file.text())
   return lines.length < 2 ? { error: TOO_SHORT } : reading(rowsOfLines(lines))
 }
 
@@ -36,7 +36,7 @@ export function extractSheetRowsWithSmartHeader(
 }
 
 /** The lines that hold anything. Their tabs stay: without a leading one, every cell would move a column to the left. */
-export function linesOf(text: string): string[] {
+export function filledLines(text: string): string[] {
   return text.split(/\r?\n/).filter((line) => line.trim() !== '')
 }
 

@@ -1,7 +1,7 @@
 import { ProductModel, type ProductRecord, toFiniteNumber } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
 import { changedCopies } from '../product_changes.js'
-import { linesOf } from './import_file.js'
+import { filledLines } from './import_file.js'
 
 export interface PlainImportRow {
   barcode: string
@@ -29,7 +29,7 @@ export class ProductImportService {
 
   /** Splits at every comma; quotes mean nothing. */
   parseCsv(text: string): PlainImportRow[] {
-    const [header = [], ...lines] = linesOf(text).map((line) => line.split(',').map((cell) => cell.trim()))
+    const [header = [], ...lines] = filledLines(text).map((line) => line.split(',').map((cell) => cell.trim()))
     const read = (cells: string[]): PlainImportRow => {
       const cell = (words: RegExp, otherwise = -1) => {
         const index = header.findIndex((name) => words.test(name))

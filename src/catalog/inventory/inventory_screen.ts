@@ -29,7 +29,7 @@ export class InventoryScreen {
     this.config = { ...ELEMENT_IDS, ...config }
   }
 
-  /** Answers the function that ends it. */
+  /** Redraws after each change of the store, until the answered function is called. */
   watchStore(): () => void {
     return this.inventoryStore.subscribe(() => this.render())
   }

@@ -85,7 +85,7 @@ function askBackendToSweep(): void {
   writeStorageItem(STORAGE_KEYS.CLEAR_FMCG_DIRTY, 'true')
 }
 
-/** The till and the product list offer the same steps, and must keep their focus. */
+/** Closes only an open dialog: the till and the product list offer its steps too, and must keep their focus. */
 function closeDialog(): void {
   if (isShown(DIALOG)) closeVelModal(DIALOG)
 }

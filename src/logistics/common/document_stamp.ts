@@ -12,7 +12,7 @@ import { getEffectiveStoreId } from '../../sync/connection/active_endpoint.js'
 /** When, where and by whom: the same on a document and on its movements. */
 export type DocumentStamp = Required<StockMovementOptions>
 
-/** Of the menu's dialogs, which name who is signed in, whoever has approved. */
+/** The stamp of the menu's dialogs. It names who is signed in, whoever has approved. */
 export function newerStamp(storeId?: string): DocumentStamp {
   const now = new Date()
   return {
@@ -24,6 +24,7 @@ export function newerStamp(storeId?: string): DocumentStamp {
   }
 }
 
+/** The stamp of the older dialogs. It names who has approved. */
 export function olderStamp(approver?: EmployeeRecord | null): DocumentStamp {
   const now = new Date()
   return {

@@ -1,7 +1,7 @@
 import { indexedDbHelper } from '../../store/disk/object_store.js'
 import type { Refusal } from '../../store/disk/writing/write_records.js'
 
-/** A document and its stock are kept together or not at all, which the mirrors alone can't promise. */
+/** Refuses where there is no object store: the mirrors can't keep a document and its stock together or not at all. */
 export function withoutDatabase(error: string): Refusal | undefined {
   return indexedDbHelper.db ? undefined : { error }
 }

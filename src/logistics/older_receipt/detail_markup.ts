@@ -6,7 +6,7 @@ import { figureCells } from './older_markup.js'
 
 const VOID_NOTICE = 'Dokumen LPB ini telah DIBATALKAN dan stoknya sudah dibalik via Mutasi ADJUST (non-profit).'
 
-export function momentOf({ date, time }: LpbRecord): string {
+export function receivedAt({ date, time }: LpbRecord): string {
   return `${date} ${time}`.trim()
 }
 
@@ -32,7 +32,7 @@ export function receiptDetail(receipt: LpbRecord): SafeHtml {
 }
 
 /** For the system's print dialog. */
-export function receiptSlip(receipt: LpbRecord, storeName: string): SafeHtml {
+export function receiptProof(receipt: LpbRecord, storeName: string): SafeHtml {
   const { id, supplierName, operator } = receipt
   const items = receipt.items.map(
     ({ name, qty, costPrice, subtotal }) =>
@@ -41,7 +41,7 @@ export function receiptSlip(receipt: LpbRecord, storeName: string): SafeHtml {
   return safeHtml`<p class="centre bold">${storeName}</p>
     <p class="centre bold">BUKTI PENERIMAAN BARANG (LPB)</p>
     <p class="centre">${id}</p><hr />
-    <p>Tanggal : ${momentOf(receipt)}</p>
+    <p>Tanggal : ${receivedAt(receipt)}</p>
     <p>Supplier: ${supplierName}</p>
     <p>Petugas : ${operator || 'Admin'}</p><hr />
     ${items}<hr />
@@ -50,14 +50,14 @@ export function receiptSlip(receipt: LpbRecord, storeName: string): SafeHtml {
       { caption: 'Pengirim,', name: supplierName || 'Supplier' },
       { caption: 'Penerima,', name: operator || 'Petugas' },
     )}<hr />
-    <p class="centre">Cetak: ${momentOf(receipt)}</p>`
+    <p class="centre">Cetak: ${receivedAt(receipt)}</p>`
 }
 
 function facts(receipt: LpbRecord): SafeHtml {
   const rows = [
     ['Supplier', receipt.supplierName || '-'],
     ['No. Faktur', receipt.invoiceNo || '-'],
-    ['Tanggal', momentOf(receipt)],
+    ['Tanggal', receivedAt(receipt)],
     ['Pembayaran', receipt.paymentType || 'KREDIT'],
     ['Operator', receipt.operator || 'Admin'],
     ['Catatan', receipt.note],

@@ -5,7 +5,7 @@ import { byId, readText, renderInto, writeText } from '../../shell/page_elements
 import { drawInPortions } from '../../shell/redraw.js'
 import { pos } from '../../store/state/pos.js'
 import { printSlip } from '../common/slip_window.js'
-import { momentOf, receiptDetail, receiptSlip } from './detail_markup.js'
+import { receiptDetail, receiptProof, receivedAt } from './detail_markup.js'
 import { historyRows } from './older_markup.js'
 import { filterReceipts } from './older_rules.js'
 
@@ -27,7 +27,7 @@ export function showLpbDetailModal(lpbId: string): void {
   writeText('lpb-detail-title', `Detail LPB: ${lpbId}`)
   writeText(
     'lpb-detail-subtitle',
-    [receipt.supplierName, momentOf(receipt), receipt.paymentType || 'TUNAI'].join(' | '),
+    [receipt.supplierName, receivedAt(receipt), receipt.paymentType || 'TUNAI'].join(' | '),
   )
   renderInto('lpb-detail-body', receiptDetail(receipt))
   openModal(DETAIL_DIALOG)
@@ -42,12 +42,12 @@ export function printLpbDocument(lpbId: string | null = null): void {
   const storeName = pos.settings.storeName || 'VELMORAN DUZUD'
   if (!receipt) toast('Data dokumen LPB tidak ditemukan untuk dicetak!', 'warning')
   else if (pos.settings.printerDriverMode === 'system') {
-    printSlip({ title: `LPB - ${receipt.id}`, body: receiptSlip(receipt, storeName), failure: 'Gagal cetak LPB' })
+    printSlip({ title: `LPB - ${receipt.id}`, body: receiptProof(receipt, storeName), failure: 'Gagal cetak LPB' })
   } else {
     void printerService.printLpbReceiptUniversal({
       storeName,
       invoiceNumber: receipt.id,
-      date: momentOf(receipt),
+      date: receivedAt(receipt),
       supplierName: receipt.supplierName,
       receivedBy: receipt.operator || 'Admin',
       items: receipt.items,

@@ -28,7 +28,7 @@ export function selectVelSoProduct(product?: ProductRecord | null): void {
   focusField(cardOf(lineFor(product)?.productId)?.querySelector('input') ?? null)
 }
 
-/** Takes what has become of each product since; the counts stay. */
+/** Brings each line's name, stock and prices up to date; the counts stay. */
 export function refreshLines(): void {
   const active = activeProducts()
   soDraftItems = soDraftItems.map((line) => {

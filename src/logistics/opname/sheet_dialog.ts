@@ -28,7 +28,7 @@ const SEARCH = 'so-search-input'
 const ROWS = 'so-table-body'
 const COUNT_STORE: Guard = { action: 'STOCK_OPNAME', prompt: 'Penyesuaian Fisik Stock Opname Toko [F6]' }
 
-/** Only what has been entered. Any other row follows the stock, or what sells meanwhile would be booked back in. */
+/** The typed counts by product id. Other rows follow the stock, or what sells meanwhile would be booked back in. */
 export const enteredCounts = new Map<string, number>()
 export const sheetPaging = new Paging(50)
 

@@ -28,7 +28,7 @@ export function withLine(draft: readonly LpbDraftLine[], added: LpbDraftLine): L
   return draft.map((line) => (line === listed ? joined : line))
 }
 
-/** What has been added while the others were being saved. */
+/** The draft less its saved lines: what was added to it while they were being saved. */
 export function withoutLines(draft: readonly LpbDraftLine[], saved: readonly LpbDraftLine[]): LpbDraftLine[] {
   return draft
     .map((line) => ({ ...line, qty: line.qty - (saved.find((each) => isSameProduct(each, line))?.qty ?? 0) }))

@@ -33,7 +33,7 @@ export const RECEIVE_GOODS: Guard = {
   refusal: 'Akses ditolak: penerimaan barang (LPB) memerlukan otorisasi Pejabat Toko.',
 }
 
-/** The lines of an unsaved receipt are still there. */
+/** Opens the form with an empty header; the lines of an unsaved receipt stay. */
 export function initVelLpbModal(): void {
   switchVelLpbTab('form')
   writeFields({ 'lpb-invoice-no': '', 'lpb-supplier-name': '', 'lpb-note-input': '', 'lpb-payment-type': 'TUNAI' })

@@ -10,7 +10,7 @@ import type { StockMutationRequest } from '../../store/stock/move_stock.js'
 
 export type ReceiptHeader = Omit<LpbRecord, 'items' | 'totalItems' | 'totalQty' | 'totalValue' | 'synced'>
 
-/** Only the note outlives a reload, and goes on telling of the void. */
+/** A receipt just voided. These three fields are gone after a reload; its note goes on telling of the void. */
 export interface VoidedReceipt extends LpbRecord {
   status: 'VOID'
   voidedAt: string
@@ -22,7 +22,7 @@ export function receiptOf(header: ReceiptHeader, items: LpbLine[]): LpbRecord {
   return { ...header, items, ...totals, synced: false }
 }
 
-/** The id decides: the older dialog lets two receipts have one invoice number. */
+/** By id first, then by invoice number: the older dialog lets two receipts have one number. */
 export function findReceipt(receipts: readonly LpbRecord[], key: string): LpbRecord | undefined {
   return receipts.find(({ id }) => id === key) ?? receipts.find(({ invoiceNo }) => invoiceNo === key)
 }

@@ -20,7 +20,7 @@ export interface Delivery {
 
 let isSaving = false
 
-/** A press that comes now is the second of a double press. */
+/** While a receipt is being saved, another press is the second of a double press. */
 export function isReceiptSaving(): boolean {
   return isSaving
 }

@@ -1,4 +1,4 @@
-import type { ProductRecord, RepackRecord } from '../../domain/index.js'
+import { type ProductRecord, type RepackRecord, TERMINAL_SLOTS } from '../../domain/index.js'
 import type { StockMutationRequest } from '../../store/stock/move_stock.js'
 import type { DocumentStamp } from '../common/document_stamp.js'
 
@@ -100,7 +100,7 @@ export function recordBase({ source, target, sourceQty, targetQty }: Omit<Batch,
 
 /** Each terminal counts its own repacks, and all meet in one table of the backend: only the first goes unnamed. */
 export function workbenchNumber(date: string, slot: string, count: number): string {
-  const terminal = slot === 'K1' ? '' : `${slot}-`
+  const terminal = slot === TERMINAL_SLOTS.K1 ? '' : `${slot}-`
   return `RPK-${terminal}${date.replaceAll('-', '')}-${String(count).padStart(4, '0')}`
 }
 

@@ -78,7 +78,7 @@ export async function receiveMoney(claimId: string, settlement: Settlement): Pro
   tell(saved, { done, failed: 'Gagal menyimpan penyelesaian klaim supplier.' })
 }
 
-/** Without an answer, the user has been told why. */
+/** The claim if it can be settled now; if not, the user has been told why. */
 function openClaim(claimId: string): SupplierReturnRecord | undefined {
   if (mustWait()) return undefined
   const claim = pos.supplierReturns.find(({ id }) => id === claimId)

@@ -22,7 +22,7 @@ export function switchVelWasteHistorySubTab(subTab = 'klaim'): void {
   else renderVelSupplierClaimsHistory()
 }
 
-/** Where a document that was just saved stands first. */
+/** Turns to the list in which a document that was just saved stands first. */
 export function showHistory(subTab: 'klaim' | 'bap'): void {
   shared.activeVelWasteSubTab = subTab
   switchVelWasteTab('klaim')

@@ -8,7 +8,7 @@ import { hasOwnerRight } from '../settings/owner_right.js'
 import { hasWholeHistory } from '../whole_history.js'
 import { buildBackupPayload } from './backup_file.js'
 import { snapshotCard } from './backup_markup.js'
-import { readSnapshot, writeSnapshot } from './snapshot.js'
+import { readAutoBackup, writeAutoBackup } from './snapshot.js'
 
 export const BACKUP_DIALOG = 'vel-modal-backup'
 
@@ -40,7 +40,7 @@ export async function downloadDatabaseBackup(): Promise<void> {
 }
 
 function offerSnapshot(): void {
-  const snapshot = readSnapshot()
+  const snapshot = readAutoBackup()
   if (!snapshot) return
   renderInto('vel-backup-autodetect-box', snapshotCard(snapshot))
   setShown('vel-backup-autodetect-box', true)
@@ -52,7 +52,7 @@ async function writeBackup(): Promise<void> {
   try {
     const backupDate = new Date().toISOString()
     const payload = buildBackupPayload(pos, backupDate)
-    writeSnapshot(pos, backupDate, payload)
+    writeAutoBackup(pos, backupDate, payload)
     initBackupModal()
     if (saveFile(JSON.stringify(payload, null, 2))) toast('💾 Cadangan database (.json) berhasil diunduh!')
   } catch (error) {
@@ -61,7 +61,7 @@ async function writeBackup(): Promise<void> {
   }
 }
 
-/** Never as a text, which would get a byte-order mark. */
+/** The file goes as bytes: a download of a text would get a byte-order mark. */
 function saveFile(text: string): boolean {
   const filename = `Backup_Velmoran_Retail_${formatLocalIsoDate()}.json`
   return fileBridge()

@@ -9,7 +9,7 @@ import type { PosLists } from '../../store/disk/collections.js'
 
 const VERSION = '2.0.0-retail'
 
-/** In the order of the file. */
+/** The lists that a backup holds, in the order of its file. */
 export const BACKUP_LISTS = [
   'products',
   'transactions',
@@ -31,7 +31,7 @@ export const BACKUP_LISTS = [
 
 export type BackupList = (typeof BACKUP_LISTS)[number]
 
-/** No file holds them. */
+/** The settings that a backup leaves out. */
 export const SECRET_SETTINGS: readonly string[] = ['midtransServerKey', 'supervisorPin', 'cosPin', 'ownerPin']
 
 /** What a store has that a backup keeps. */
@@ -73,7 +73,7 @@ function isText(value: unknown): boolean {
   return typeof value === 'string' || typeof value === 'number'
 }
 
-/** The screens take what they know as a text for one, at every start. */
+/** A known setting of the wrong type would break the screens at every start. */
 function fitsSetting(name: string, value: unknown): boolean {
   const known: StoreSettings = INITIAL_SETTINGS
   if (value === null || !Object.hasOwn(known, name)) return true

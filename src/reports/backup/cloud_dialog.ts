@@ -30,7 +30,7 @@ export function openRestoreCloudModal(): void {
   openModal(DIALOG)
 }
 
-/** A card is framed by its radio button. */
+/** Only ticks the range's radio button: the style frames the card of a ticked one. */
 export function updateRestoreRangeSelection(range: string): void {
   writeChoice('restore_cloud_range', range)
 }

@@ -97,13 +97,15 @@ test('a sale that is unsent, or made while the rows are on their way, stops the 
   expect(listedProduct(kopi)?.stock).toBe(10)
 })
 
-test('the counts of a full restore from a file reach the backend as no movement', async () => {
+test('the counts of a full restore from a file reach the backend as no movement, nor its prices as edits', async () => {
   const shop = await syncedShop({ user: owner })
   mountPage()
-  await applySmartRestore({ settings: { storeId: STORE_ID }, products: [{ ...kopi, stock: 500 }] }, 'full')
+  const restored = { ...kopi, stock: 500, price: 100, priceA: 100, synced: true }
+  await applySmartRestore({ settings: { storeId: STORE_ID }, products: [restored] }, 'full')
   await reloadShop()
   await syncNow()
   expect(await shop.stocksOf(kopi)).toEqual([12, 12])
+  expect(listedProduct(kopi)?.price).toBe(kopi.price)
   expect((await shop.primary.requests()).filter(({ path }) => path === DELTAS.path)).toEqual([])
 })
 

@@ -18,7 +18,7 @@ export const UNSENT_CHANGES =
 const MOST_PAGES = 100
 const NOT_ASKED: PulledRows = { rows: [], error: null, truncated: false, isMirror: false, hadToken: true }
 
-/** By the names under which the user hears of them. */
+/** A value for each kind of record, under the name that the toasts call it by. */
 type Kinds<Value> = Record<'produk' | 'karyawan' | 'member' | 'transaksi', Value>
 
 type Progress = (percent: number, status: string) => void

@@ -29,7 +29,7 @@ export function areAllRows({ truncated, isMirror }: Pulled): boolean {
   return !truncated && !isMirror
 }
 
-/** For the same reason, a row of the mirror would bring back an old price, spent points or a withdrawn right. */
+/** An older row of the mirror would bring back an old price, spent points or a withdrawn right. */
 function isBehind({ isMirror }: Pulled, row: PlainRecord, own: { updatedAt?: unknown }): boolean {
   return isMirror && timeOf(row.updated_at) <= timeOf(own.updatedAt)
 }

@@ -32,7 +32,7 @@ export async function applySmartRestore(payload: unknown, mode = 'smart'): Promi
 
   markDirty('_settingsDirty', '_membersDirty', '_employeesDirty')
   if (mode === 'full') markDirty('_productsDirty')
-  // Its rows have the former prices, and may be of products that are gone.
+  // The cart's rows have the former prices, and may be of products that are gone.
   posStore.clearCart()
   callGlobal('detachMemberFromCart')
   callGlobal('triggerBackgroundSync', 1500)

@@ -10,7 +10,7 @@ import { type BackupPayload, isBackupPayload } from './backup_file.js'
 import { backupTime } from './backup_markup.js'
 import { applySmartRestore, mayRestore, NO_BACKUP } from './file_restore.js'
 import { whileRestoring } from './restore_write.js'
-import { readSnapshot } from './snapshot.js'
+import { readAutoBackup } from './snapshot.js'
 
 export const RESTORE_DIALOG = 'modal-smart-restore-local'
 
@@ -38,7 +38,7 @@ export async function restoreDatabaseBackup(event: Event): Promise<void> {
 export function restoreAutoDetectedSnapshot(): void {
   if (!mayRestore('snapshot database')) return
   try {
-    const snapshot = readSnapshot()
+    const snapshot = readAutoBackup()
     if (!snapshot) return warn('Tidak ada data cadangan otomatis yang tersimpan di perangkat ini.')
     if (!isBackupPayload(snapshot.data)) throw new Error('Format cadangan otomatis tidak valid!')
     openSmartRestoreModal(snapshot.data, backupTime(snapshot.backupDate) ?? 'Cadangan Otomatis Terakhir')
@@ -66,7 +66,7 @@ export function openSmartRestoreModal(payload: unknown, label = 'File Cadangan')
   openModal(RESTORE_DIALOG)
 }
 
-/** A card is framed by its radio button. */
+/** Only ticks the mode's radio button: the style frames the card of a ticked one. */
 export function selectSmartRestoreMode(mode: string): void {
   writeChoice('smart_restore_mode_radio', mode === 'smart' ? 'smart' : 'full')
 }

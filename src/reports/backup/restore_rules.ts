@@ -28,7 +28,7 @@ const LATER_HISTORIES = [
 
 type History = (typeof FIRST_HISTORIES | typeof LATER_HISTORIES)[number]
 
-/** Beside the secrets: no file may send the store's PINs to another server, or make this till the other one. */
+/** What no file may set: it could send the store's PINs to another server, or make this till the other one. */
 const DEVICE_SETTINGS = [...SECRET_SETTINGS, 'supabaseUrl', 'supabaseKey', 'terminalSlot', 'terminalId']
 
 export interface Restored {
@@ -97,13 +97,13 @@ function membersOf(file: FileRecords): MemberRecord[] {
   return (file.list('members') ?? []).map(withoutAgreed)
 }
 
-/** A phone number may have been corrected since. */
+/** Adds the file's members whom the device knows neither by phone nor by id: a phone may have been corrected since. */
 function joinMembers(device: readonly MemberRecord[], file: readonly MemberRecord[]): MemberRecord[] {
   const [ids, phones] = [new Set(device.map(({ id }) => id)), new Set(device.map(({ phone }) => phone))]
   return [...device, ...file.filter(({ id, phone }) => phone !== '' && !phones.has(phone) && !ids.has(id))]
 }
 
-/** In the order that a start gives them: the file may hold newer records than the device. */
+/** The records of both, sorted as a start would sort them: the file may hold newer ones than the device. */
 function joinHistory<Field extends History>(field: Field, device: Pick<PosLists, History>, file: FileRecords) {
   const own: ListRecord<Field>[] = device[field]
   const ids = new Set(own.map(({ id }) => id))

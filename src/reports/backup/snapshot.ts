@@ -7,7 +7,7 @@ import type { Shop } from './backup_file.js'
 const MOST_RECORDS = 25_000
 
 /** Keeps a backup on the device too, for the restore by one press. Where it has no room, the former one stays. */
-export function writeSnapshot(
+export function writeAutoBackup(
   { products, transactions, mutations, members }: Shop,
   backupDate: string,
   data: object,
@@ -19,7 +19,7 @@ export function writeSnapshot(
 }
 
 /** Nothing when there is none, or it is of a store that had this device before. Throws when it can't be read. */
-export function readSnapshot(): PlainRecord | undefined {
+export function readAutoBackup(): PlainRecord | undefined {
   const text = readStorageItem(STORAGE_KEYS.LATEST_AUTO_SNAPSHOT)
   if (!text) return undefined
   const snapshot = toPlainRecord(JSON.parse(text))

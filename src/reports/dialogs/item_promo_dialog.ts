@@ -72,7 +72,7 @@ export async function removeItemPromo(productId: string): Promise<void> {
   toast(`Promo pada ${product.name} dimatikan.`, 'info')
 }
 
-/** The expired ones too, which the list doesn't show. */
+/** Ends every promotion, also the expired ones that the list doesn't show. */
 export async function clearAllItemPromos(): Promise<void> {
   const promoted = pos.products.filter(hasPromotion)
   if (!(await setPromotion(promoted, NO_PROMOTION))) return

@@ -120,7 +120,7 @@ async function registerMember(details: MemberDetails): Promise<MemberRecord | un
   const storeId = resolveCurrentStoreId(pos.settings.storeId)
   const id = generateScopedDocumentId('MBR', storeId, resolveActiveTerminalSlot(pos))
   const dates = { registeredAt: formatLocalIsoDate(), createdAt: new Date().toISOString() }
-  const member = await write(normalizeMemberRecord({ id, ...details, ...dates }, storeId))
+  const member = await writeMember(normalizeMemberRecord({ id, ...details, ...dates }, storeId))
   if (!member) return undefined
   moveMemberToFront(id)
   toast(`🎉 Member baru "${member.name}" berhasil didaftarkan! Poin awal: 0`)
@@ -144,11 +144,11 @@ async function correctMember(id: string, details: MemberDetails): Promise<Member
 
 async function changeMember(id: string, change: Partial<MemberRecord>): Promise<MemberRecord | undefined> {
   const member = memberById(id)
-  return member && write({ ...member, ...change, updatedAt: new Date().toISOString() })
+  return member && writeMember({ ...member, ...change, updatedAt: new Date().toISOString() })
 }
 
 /** The member as the list has them afterwards; nothing, with the reason on the screen, when the write failed. */
-async function write(member: MemberRecord): Promise<MemberRecord | undefined> {
+async function writeMember(member: MemberRecord): Promise<MemberRecord | undefined> {
   const saved = await pos.saveRecords({ members: [member] })
   if (!saved.success) {
     refuse(saved.error)

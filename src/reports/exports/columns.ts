@@ -15,7 +15,7 @@ export function csvLines<Row>(columns: readonly Column<Row>[], rows: readonly Ro
   return [columns.map(([head]) => head).join(','), ...rows.map(line)]
 }
 
-export function sheetRows<Row>(
+export function workbookRows<Row>(
   columns: readonly Column<Row>[],
   rows: readonly Row[],
   showsMoney: boolean,

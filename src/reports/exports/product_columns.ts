@@ -12,7 +12,7 @@ const CATALOGUE_HEADS = [
   'Stok',
 ]
 
-/** The import reads this file back. It takes a cost of 0 for none, so a hidden cost overwrites nothing. */
+/** The product export's columns. A hidden cost is written as 0, which the import takes for none and so leaves alone. */
 export function masterColumns(showsCost: boolean): Column<ProductRecord>[] {
   return [
     ['Barcode', 'text', ({ barcode, id }) => barcode || id],

@@ -18,7 +18,7 @@ export function exportTransactionsToExcel(): Promise<void> {
   return withApproval(saveWorkbook)
 }
 
-/** Asks nobody: without the right or an approval, the money is left out. */
+/** Exports without asking a supervisor: with neither the right nor an approval, the money is left out. */
 export function executeExportTransactionsCSV(isApproved = false): Promise<void> {
   return exportPeriod(saveCsv, isApproved)
 }

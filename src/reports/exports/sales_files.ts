@@ -1,7 +1,7 @@
 import { calculateKasbonBalance, isKasbonPaymentMethod, resolveKasbonDownPayment, sumBy } from '../../domain/index.js'
 import type { Sheets } from '../../shell/files/spreadsheet.js'
 import type { PosLists } from '../../store/disk/collections.js'
-import { type Column, csvLines, sheetRows } from './columns.js'
+import { type Column, csvLines, workbookRows } from './columns.js'
 import {
   DEBT_PAYMENTS,
   DEBTS,
@@ -38,10 +38,10 @@ export function buildSalesCsv(records: SalesRecords, showsMoney: boolean): strin
 export function buildSalesSheets(records: SalesRecords, showsMoney: boolean): Sheets {
   const lines = records.transactions.flatMap((sale) => sale.items.map((line) => ({ sale, line })))
   const sheets = {
-    'Rekap Penjualan': sheetRows(inRupiah(SALES_IN_SHEET), saleRows(records), showsMoney),
-    'Detail Item Terjual': sheetRows(SOLD_LINES, lines, showsMoney),
-    'Rincian Piutang Kasbon': sheetRows(inRupiah(DEBTS), debtRows(records), showsMoney),
-    'Riwayat Bayar Kasbon': sheetRows(inRupiah(DEBT_PAYMENTS), records.kasbonPayments, showsMoney),
+    'Rekap Penjualan': workbookRows(inRupiah(SALES_IN_SHEET), saleRows(records), showsMoney),
+    'Detail Item Terjual': workbookRows(SOLD_LINES, lines, showsMoney),
+    'Rincian Piutang Kasbon': workbookRows(inRupiah(DEBTS), debtRows(records), showsMoney),
+    'Riwayat Bayar Kasbon': workbookRows(inRupiah(DEBT_PAYMENTS), records.kasbonPayments, showsMoney),
   }
   return Object.fromEntries(Object.entries(sheets).filter(([, rows]) => rows.length > 0))
 }

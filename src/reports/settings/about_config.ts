@@ -88,7 +88,7 @@ function showHelpdesk({ helpdeskWa, helpdeskEmail, updatedAt }: AboutConfig): vo
   applyVendorWhatsAppLinksToDom()
 }
 
-/** What the owner has typed stays. */
+/** Fills a field that is empty or holds the built-in text; what the owner has typed stays. */
 function replaceBuiltIn(id: string, builtIn: string, text: string): void {
   if (['', builtIn].includes(readText(id))) fillControl({ id }, text)
 }

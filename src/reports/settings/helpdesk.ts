@@ -5,7 +5,7 @@ import { getSyncVendorWhatsAppNumber } from '../../sync/vendor_contact.js'
 import { getActiveAboutConfig } from './about_config.js'
 import { formatWhatsAppNumber, isOwnHelpdesk } from './helpdesk_rules.js'
 
-/** The typed number comes first, so that it can be tried before it is saved. */
+/** Opens the support chat. A number typed into the settings comes first, so that it can be tried before it is saved. */
 export function contactHelpdeskWhatsApp(): void {
   const { helpdeskWa, storeName } = pos.settings
   const about = getActiveAboutConfig()

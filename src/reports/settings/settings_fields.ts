@@ -16,7 +16,7 @@ export interface SettingsField {
   id: string
   key: string
   isChoice?: boolean
-  /** What it shows is borrowed or derived: written back untouched, it would change what the store has set. */
+  /** The control shows a borrowed or derived value: written back untouched, that would change what the store has set. */
   onlyIfEdited?: boolean
   show(settings: StoreSettings, profile: ReceiptProfile): FieldValue
   take(value: FieldValue, stored: StoreSettings): StoreSettings

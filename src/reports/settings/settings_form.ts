@@ -18,7 +18,7 @@ const SAVING = {
   refusal: 'Akses ditolak: penyimpanan profil toko memerlukan otorisasi Owner.',
 }
 
-/** What was typed and not saved is replaced. */
+/** Fills the tab from the stored settings, over whatever was typed and not saved. */
 export function loadSettingsToForm(): void {
   const profile = resolveEffectiveReceiptProfile()
   fillControls()

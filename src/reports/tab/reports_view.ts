@@ -37,7 +37,7 @@ export function setReportFilter(period: string): void {
   renderReports()
 }
 
-/** This walks the whole history, so a hidden tab is left alone: it is drawn when it is shown. */
+/** Drawing the tab walks the whole history, so a hidden one is left alone until it is shown. */
 export function renderReports(): void {
   if (!isShown('tab-reports')) return
   if (!pos.loaded.has('all')) void pos.loaded.all.then(renderReports)

@@ -8,7 +8,7 @@ export interface Approval {
   supervisorAuthorized?: boolean
 }
 
-/** Nothing of the day's dialogs and slips is masked: they need the right as a whole. False while it is asked for. */
+/** Guards the day's dialogs and slips, which mask nothing. False when a supervisor has to approve first. */
 export function withMoneyRight(prompt: string, { supervisorAuthorized }: Approval, work: () => unknown): boolean {
   const run = () => whenHistoryIsIn(work)
   const isAllowed = supervisorAuthorized === true || hasRight('VIEW_FINANCIALS')

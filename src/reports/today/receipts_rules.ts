@@ -18,7 +18,7 @@ export function toReceiptMethod(text: string): ReceiptMethod {
   return isReceiptMethod(name) ? name : 'all'
 }
 
-/** The newest that fit; the search ends with them, not with the history. */
+/** The newest receipts that fit the pill and the search. It stops at fifty, so a long history isn't walked. */
 export function findReceipts(
   sales: readonly TransactionRecord[],
   pill: ReceiptMethod,
