@@ -2,14 +2,13 @@ import { isPlainObject, type PlainRecord } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
 import { collections, type ListField, type ListRecord, type PosLists } from './collections.js'
 import { readJson, readStorageItem, saveArrayToStorage, saveBoundedArray } from './key_value.js'
+import { cancelLateWrite, writeLate } from './late_writes.js'
 import type { IndexedDbHelper } from './object_store.js'
 import { storageFull } from './save_result.js'
 import { POS_DB_STORES } from './schema.js'
 
 /** In characters. Up to here, writing a mirror isn't felt. */
 const LONG_TEXT = 50_000
-
-const waitingMirrors = new Set<ListField>()
 
 /** The list that the page shows: that of `pos`, or its mirror where there is no `pos`. */
 function pageList<Field extends ListField>(field: Field): ListRecord<Field>[] {
@@ -39,7 +38,7 @@ export function writeMirror<Field extends ListField>(
   list: readonly ListRecord<Field>[],
   unsentCount?: number,
 ): boolean {
-  waitingMirrors.delete(field)
+  cancelLateWrite(field)
   const { keys, cap, store } = collections[field]
   const isKept = lookup('posDB')?.keeps(store)
   const save = (key: string) =>
@@ -58,11 +57,7 @@ export function writeMirrorSoon<Field extends ListField>(field: Field, list: rea
     if (!writeMirror(field, list) && !isStored) storageFull()
     return
   }
-  if (waitingMirrors.has(field)) return
-  waitingMirrors.add(field)
-  setTimeout(() => {
-    if (waitingMirrors.has(field)) writeMirror(field, pageList(field), lookup('pos')?.unsentKeys(field).size)
-  }, 200)
+  writeLate(field, () => writeMirror(field, pageList(field), lookup('pos')?.unsentKeys(field).size))
 }
 
 /** The stored records for the page, with their mirror brought up to date. An empty store is filled from the mirror. */

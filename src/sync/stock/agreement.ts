@@ -6,6 +6,7 @@ import {
   toFiniteNumber,
 } from '../../domain/index.js'
 import { readJson, readStorageItem, removeStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
+import { writeLate } from '../../store/disk/late_writes.js'
 import type { SettingsEntry } from '../../store/disk/schema.js'
 import { takeStockTurn } from '../../store/disk/writing/stock_turn.js'
 import type { StoredRecords, WritePlan } from '../../store/disk/writing/write_records.js'
@@ -102,8 +103,8 @@ export function amendAgreement(link: SyncLink, amend: Amendment, preview?: () =>
 
 export function mirrorAgreement(storeId: string, { baseline, cursor }: Agreement): void {
   const isLong = baseline.base.size + baseline.changes.size > LONG_MIRROR && pos._getPosDB()?.isAvailable
-  // A long one gets a task of its own, and writes what is agreed by then: nothing after a wipe.
-  if (isLong) setTimeout(() => mirrorBaseline(storeId, baselines().get(storeId)))
+  // A long mirror is written from what is agreed by then, so nothing is written after a wipe.
+  if (isLong) writeLate(baselineKey(storeId), () => mirrorBaseline(storeId, baselines().get(storeId)))
   else mirrorBaseline(storeId, baseline)
   const cursorKey = STORAGE_KEYS.STOCK_LAST_PULL_PREFIX + storeId
   if (cursor === '') removeStorageItem(cursorKey)

@@ -7,7 +7,7 @@ import { masterDigest } from './master_digest.js'
 import type { Match } from './row_matching.js'
 import { asInRow } from './stock_rules.js'
 
-const ROWS_AT_A_TIME = 500
+const ROWS_AT_A_TIME = 125
 
 /**
  * Answers a test of whether a row may change anything. Most rows of a full pull don't, and that is found out here, in
