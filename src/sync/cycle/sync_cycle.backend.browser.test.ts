@@ -216,15 +216,15 @@ describe('pulls', () => {
   })
 
   test('an answer that comes after the device has changed hands is not stored', async () => {
-    const { primary } = await connectedShop()
+    await connectedShop()
     await testShop({ products: [] })
-    await primary.delay({ method: 'GET', path: '/rest/v1/products', query: 'store_id' }, 500)
-    const cycle = syncNow()
-    await expect
-      .poll(async () => (await primary.requests()).some(({ query }) => /select=\*.*id\.asc/.test(String(query))))
-      .toBe(true)
-    forgetSyncState()
-    expect(await cycle).toMatchObject({ success: false })
+    const send = globalThis.fetch
+    vi.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
+      const answer = await send(...request)
+      if (/\/products\?.*select=\*.*id\.asc/.test(decodeURIComponent(answer.url))) forgetSyncState()
+      return answer
+    })
+    expect(await syncNow()).toMatchObject({ success: false })
     expect(await stored('products')).toEqual([])
   })
 })
