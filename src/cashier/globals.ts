@@ -1,6 +1,9 @@
 import { formatRupiahSimple } from '../domain/index.js'
 import { cartGlobals } from './cart/cart_globals.js'
-import { saleGlobals } from './sale_globals.js'
+import { checkoutGlobals } from './checkout/checkout_globals.js'
+import { kasbonGlobals } from './kasbon/kasbon_globals.js'
+import { memberGlobals } from './members/member_globals.js'
+import { receiptGlobals } from './receipt/receipt_globals.js'
 import { scannerGlobals } from './scanner/scanner_globals.js'
 
 type CashierGlobals = typeof cashierGlobals
@@ -15,7 +18,10 @@ export const cashierGlobals = {
   get posScannerIsScanning(): boolean {
     return scannerGlobals.scannerModalWidget.isScanning
   },
-  ...saleGlobals,
+  ...checkoutGlobals,
+  ...receiptGlobals,
+  ...kasbonGlobals,
+  ...memberGlobals,
   // On the till's page this name has the prefix that the engine's lacks.
   formatRupiahSimple: (value: unknown) => `Rp ${formatRupiahSimple(value)}`,
 }

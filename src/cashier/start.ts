@@ -1,6 +1,15 @@
+import { registerDialogOpener } from '../shell/dialogs/dialog_openers.js'
+import { onOverlayHidden } from '../shell/dialogs/overlays.js'
+import { ignoreDoublePress } from '../shell/page_elements.js'
+import { posStore } from '../store/live/cart_store.js'
 import { cartCockpit } from './cart/cart_cockpit.js'
 import { posScreen } from './cart/pos_screen.js'
-import { startSale } from './sale_start.js'
+import { CHECKOUT } from './checkout/checkout_view.js'
+import { checkoutModalWidget } from './checkout/checkout_widget.js'
+import { ignoreClicksWhileSaving, payOnEnter } from './checkout/pay.js'
+import { velKasbonModalWidget } from './kasbon/kasbon_dialog.js'
+import { MEMBER_DIALOG } from './members/cart_member.js'
+import { checkMemberUrlHash, emptyMemberLists } from './members/member_dialog.js'
 import { scannerModalWidget } from './scanner/scanner_widget.js'
 import { productGrid } from './search/product_grid.js'
 
@@ -10,5 +19,15 @@ export function startCashier(): void {
   cartCockpit.mount()
   scannerModalWidget.mount()
   posScreen.mount()
-  startSale()
+
+  payOnEnter()
+  ignoreClicksWhileSaving()
+  ignoreDoublePress('modal-receipt')
+  posStore.subscribe(() => checkoutModalWidget.followCart())
+  onOverlayHidden(CHECKOUT, () => checkoutModalWidget.endKasbonApproval())
+  onOverlayHidden(MEMBER_DIALOG, emptyMemberLists)
+  registerDialogOpener('vel-modal-kasbon', (supervisorAuthorized) =>
+    velKasbonModalWidget.openModal({ supervisorAuthorized }),
+  )
+  window.addEventListener('hashchange', checkMemberUrlHash)
 }

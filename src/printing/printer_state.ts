@@ -33,7 +33,7 @@ interface PrinterSettings {
 export class PrinterState {
   posStore: POSStore | null
 
-  /* These three stand in while the settings have no value. */
+  /* The mode, paper and automatic printing that hold while the settings have no value. */
   currentMode: DriverMode = 'bluetooth'
   currentPaper: PaperWidth = '58mm'
   autoPrintReceipt = true

@@ -39,9 +39,9 @@ const TRANSPORTS: Readonly<Record<DriverMode, Transport>> = {
   },
 
   async system(printer, { bytes, meta }) {
-    // The QRIS settings have a page of their own, with the store's picture of the code, and print it on a no.
+    // On this `false` the QRIS settings print a page of their own, with the store's picture of the code.
     if (meta.type === 'qris') return false
-    // In its turn: the dialog stops the page's script, and the sale behind a receipt has to end first.
+    // Queued, not at once: the dialog stops the page's script, and the sale behind a receipt has to end first.
     return printer.sendQueue.add(async () => {
       fillPrintPage(escposToSheet(bytes, printer.getPaperWidth()))
       return openPrintPage()

@@ -43,8 +43,8 @@ const RIGHTS: Readonly<Record<ActionCode, Right>> = {
 }
 
 /**
- * Whether an employee may do something without a supervisor. Of the three rule sets for rights this one counts at the
- * till: `hasRight`, `withRight` and the supervisor's dialog all ask it.
+ * Whether an employee may do something without a supervisor. At the till this alone decides: `hasRight`,
+ * `withRight` and the supervisor's dialog all ask it.
  */
 export function hasPermissionForAction(employee: RightsHolder | null | undefined, action: ActionCode): boolean {
   if (!employee) return false

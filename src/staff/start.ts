@@ -1,15 +1,26 @@
 import { registerDialogOpener } from '../shell/dialogs/dialog_openers.js'
 import { onOverlayHidden, onOverlayOpened } from '../shell/dialogs/overlays.js'
-import { byId } from '../shell/page_elements.js'
+import { byId, ignoreDoublePress } from '../shell/page_elements.js'
 import { forgetSupervisorRequest } from './approval/supervisor_dialog.js'
-import { startCashierOps } from './cashier_ops/start_cashier_ops.js'
+import { CASH_DROP_DIALOG, initCashDropModal } from './cash_drops/cash_drop_dialog.js'
+import { initVelKlerkModal, KLERK_DIALOG } from './closing/klerk_dialog.js'
 import { resetEmployeeModalState } from './employees/settings_editor.js'
 import { initVelStaffModal, switchStaffModalTab } from './employees/staff_dialog.js'
+import { EXPENSE_DIALOG, initExpenseModal } from './expenses/expense_dialog.js'
+import { emptyPinFields, initPinModal, OWN_PIN_DIALOG } from './own_pin/own_pin_dialog.js'
+import { openReturModal, RETURN_DIALOG } from './returns/return_dialog.js'
 import { clearLoginPin, prepareLoginForm, resetLoginForm } from './session/login_form.js'
 
 /** Runs once the till is mounted: the place for this folder's dialog openers, overlay clean-ups and listeners. */
 export function startStaff(): void {
-  startCashierOps()
+  registerDialogOpener(KLERK_DIALOG, initVelKlerkModal)
+  ignoreDoublePress('klerk-footer-result')
+  registerDialogOpener(RETURN_DIALOG, () => openReturModal())
+  registerDialogOpener(CASH_DROP_DIALOG, initCashDropModal)
+  registerDialogOpener(EXPENSE_DIALOG, initExpenseModal)
+  registerDialogOpener(OWN_PIN_DIALOG, initPinModal)
+  onOverlayHidden(OWN_PIN_DIALOG, emptyPinFields)
+
   onOverlayHidden('modal-supervisor-auth', forgetSupervisorRequest)
   onOverlayOpened('modal-employee-login', prepareLoginForm)
   onOverlayHidden('modal-employee-login', resetLoginForm)

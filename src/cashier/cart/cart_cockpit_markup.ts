@@ -3,6 +3,7 @@ import { button, iconButton, searchField } from '../../markup/controls.js'
 import { dialog } from '../../markup/dialog.js'
 import { icon } from '../../markup/icons.js'
 import { badge } from '../../markup/records.js'
+import { EMPTY_CART_HINTS } from '../../staff/session/till_state.js'
 import { emptyCart } from './cart_rows.js'
 
 const member = safeHtml`<div id="active-member-container">
@@ -42,7 +43,7 @@ const cart = safeHtml`<section class="cart">
   <div class="cart-captions">
     <span>NAMA BARANG</span><span>TIER</span><span>QTY</span><span>TOTAL</span><span></span>
   </div>
-  <div id="pos-items-table-body">${emptyCart('Scan barcode atau ketuk produk cepat di bawah.')}</div>
+  <div id="pos-items-table-body">${emptyCart(EMPTY_CART_HINTS.open)}</div>
   <footer>
     <output id="led-items-count">0 item · 0 pcs</output>
     <span>Diskon <output id="cart-discount-val">Rp 0</output></span>
@@ -117,12 +118,12 @@ const TENDERS = [
   ['100000', '100.000'],
 ] as const
 
-/** Bound, but not shown: the checkout has its own. */
+/** These keys for cash work but stay hidden: the checkout shows its own. */
 const quickTenders = safeHtml`<div class="hidden">${TENDERS.map(([tender, text]) =>
   button(text, { class: 'btn-quick-tender', data: { tender } }),
 )}</div>`
 
-/** Looks by `data-state`: `ready`, `idle` with an empty cart, `shift-closed`, or `signed-out`. */
+/** The pay button takes its look from `data-state`: `ready`, `idle` with an empty cart, `shift-closed`, or `signed-out`. */
 export function payButton(id: string, key: SafeHtml | string = ''): SafeHtml {
   return safeHtml`<button type="button" id="${id}" class="kl-pay-btn btn-shift-closed" data-state="shift-closed">
     ${icon('lock')}<span>Buka shift &amp; mulai jualan</span>${key}

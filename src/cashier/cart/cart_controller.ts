@@ -1,6 +1,7 @@
 import type { CartItemModel } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { printerService } from '../../printing/printer_service.js'
+import { refuseAloud } from '../../shell/notices/refuse_aloud.js'
 import { type ToastType, toast } from '../../shell/notices/toast.js'
 import { KlerkRepository } from '../../store/closing/klerk_repository.js'
 import { type CartTotals, type PosStore, posStore } from '../../store/live/cart_store.js'
@@ -8,14 +9,13 @@ import { inventoryStore } from '../../store/live/inventory_store.js'
 import { productRepository } from '../../store/repositories/product_repository.js'
 import { transactionRepository } from '../../store/repositories/transaction_repository.js'
 import { checkoutModalWidget } from '../checkout/checkout_widget.js'
-import { closeCheckoutModal, handleMainPayClick, openCheckoutModal } from '../checkout/pay.js'
+import { closeCheckoutModal, openCheckoutModal, openCheckoutOrShift } from '../checkout/pay.js'
 import { commitSale, isPaymentProcessing } from '../checkout/sale_commit.js'
 import { detachMemberFromCart } from '../members/cart_member.js'
 import { drawQuickProducts } from '../quick/quick_products.js'
 import { printReceipt } from '../receipt/receipt_dialog.js'
 import { buildWhatsAppReceiptText } from '../receipt/whatsapp_receipt.js'
 import { scannerModalWidget } from '../scanner/scanner_widget.js'
-import { passesShiftGate, refuseAloud } from './cart_gates.js'
 import { drawCart, drawParkedState, revealRow } from './cart_view.js'
 import { parkCart, recallCart } from './parked_cart.js'
 import {
@@ -26,6 +26,7 @@ import {
   refusalToChange,
   type Sellable,
 } from './product_lookup.js'
+import { passesShiftGate } from './shift_gate.js'
 import { authorizeVoid } from './void_confirmation.js'
 
 /** Turns scans, taps and keys into changes of the cart, and guards them. The cart store holds all state. */
@@ -42,7 +43,7 @@ export class PosCashierModalWidget {
   readonly productRepository = productRepository
 
   readonly authorizeVoid = authorizeVoid
-  readonly handleMainPayClick = handleMainPayClick
+  readonly handleMainPayClick = openCheckoutOrShift
   readonly openCheckoutModal = openCheckoutModal
   readonly closeCheckoutModal = closeCheckoutModal
   readonly processPayment = commitSale
@@ -63,7 +64,7 @@ export class PosCashierModalWidget {
     return isPaymentProcessing()
   }
 
-  /** A text is an id or a barcode. */
+  /** Takes a product, or its id or barcode. */
   addToCart(wanted: Sellable | string | null | undefined, qty = 1): void {
     if (!wanted || !passesShiftGate()) return
     const product =
@@ -141,7 +142,7 @@ export class PosCashierModalWidget {
     else toast('Keranjang berubah selama otorisasi. Periksa kembali sebelum melakukan Void.', 'warning')
   }
 
-  /** Asks nobody. The member leaves with the sale that is given up. */
+  /** Empties the cart without asking for a right. The member leaves with the sale that is given up. */
   clearCart(): void {
     this.posStore.clearCart()
     detachMemberFromCart()

@@ -25,7 +25,7 @@ export const cartGlobals = {
   onCartTierChange: (index: number, tier: string) => till.onCartTierChange(index, tier),
   promptChangeQty,
 
-  // By name the cart is never emptied without the right to void it.
+  // No published name empties the cart without the right to void it.
   clearCart: requestVoidCart,
   executeClearCart: requestVoidCart,
   removeCartItem,

@@ -12,7 +12,7 @@ const TIERS = [
 /** A scan changes one line of many. `state` holds all that can change in a line; the rest of it is read-only. */
 const lastDrawn = new WeakMap<CartItemModel, { state: string; markup: SafeHtml }>()
 
-/** The hint follows the shift: whoever changes its state rewrites every element that carries the mark. */
+/** `updateCashierShiftButtonState` finds the hint by its attribute, and rewrites it when a shift opens or ends. */
 export function emptyCart(hint: string): SafeHtml {
   return safeHtml`<section aria-label="Keranjang Belanja Masih Kosong">
     ${emptyState('Keranjang masih kosong', safeHtml`<span data-empty-cart-hint="1">${hint}</span>`, { icon: 'cart' })}

@@ -1,6 +1,7 @@
 import { formatRupiah, type SafeHtml } from '../../domain/index.js'
 import { optional, setShown, setTone, writeText } from '../../shell/page_elements.js'
 import { redrawRows } from '../../shell/redraw.js'
+import { EMPTY_CART_HINTS } from '../../staff/session/till_state.js'
 import { authStore } from '../../store/live/auth_store.js'
 import { type PosStore, posStore } from '../../store/live/cart_store.js'
 import { pos } from '../../store/state/pos.js'
@@ -26,12 +27,9 @@ export function drawCart(cart: PosStore = posStore): void {
 
 export function renderEmptyCartSafeHtml(): SafeHtml {
   const sessions = [pos, authStore]
-  if (sessions.some(({ activeShift }) => activeShift?.status === 'OPEN')) {
-    return emptyCart('Scan barcode atau ketuk produk cepat di bawah.')
-  }
-  return sessions.some(({ currentUser }) => currentUser?.nik || currentUser?.name)
-    ? emptyCart('Buka shift terlebih dahulu untuk mulai transaksi.')
-    : emptyCart('Ketuk Masuk Kasir (Owner: NIK 1000) untuk mulai transaksi.')
+  if (sessions.some(({ activeShift }) => activeShift?.status === 'OPEN')) return emptyCart(EMPTY_CART_HINTS.open)
+  const isSignedIn = sessions.some(({ currentUser }) => currentUser?.nik || currentUser?.name)
+  return emptyCart(EMPTY_CART_HINTS[isSignedIn ? 'shift-closed' : 'signed-out'])
 }
 
 /** In a long cart the line that was just scanned may lie out of sight. */

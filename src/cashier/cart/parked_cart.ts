@@ -5,8 +5,8 @@ import type { PendingCart } from '../../store/disk/session_records.js'
 import type { PosStore } from '../../store/live/cart_store.js'
 import { pos } from '../../store/state/pos.js'
 import { attachedMember, detachMemberFromCart, selectMemberForCart } from '../members/cart_member.js'
-import { passesShiftGate } from './cart_gates.js'
 import { drawCart, drawParkedState } from './cart_view.js'
+import { passesShiftGate } from './shift_gate.js'
 
 /** Sets the sale aside with its member, so that the next customer's points don't go to them. */
 export function parkCart(cart: PosStore): void {
@@ -55,7 +55,7 @@ export function recallCart(cart: PosStore): void {
   if (parked.memberId) selectMemberForCart(parked.memberId)
 }
 
-/** The next change of the cart stores it. */
+/** Only in memory: the parked cart is stored with the next change of the cart. */
 function setParked(cart: PosStore, parked: PendingCart | null): void {
   cart.pendingCart = parked
   pos.pendingCart = parked

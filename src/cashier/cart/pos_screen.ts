@@ -6,7 +6,7 @@ import { type PosStore, posStore } from '../../store/live/cart_store.js'
 import { type ProductRepository, productRepository } from '../../store/repositories/product_repository.js'
 import { type TransactionRepository, transactionRepository } from '../../store/repositories/transaction_repository.js'
 import { type CheckoutModalWidget, checkoutModalWidget } from '../checkout/checkout_widget.js'
-import { passesShiftGate } from './cart_gates.js'
+import { passesShiftGate } from './shift_gate.js'
 
 const ELEMENTS = {
   tableBodyId: 'cart-table-body',

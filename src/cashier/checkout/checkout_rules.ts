@@ -55,7 +55,7 @@ export function changeDetails(given: number, owed: number): ChangeDetails {
   return { isValid: tender >= payable, tender, payable, change, shortage: Math.max(0, payable - tender) }
 }
 
-/** Never more than the member has, nor than the bill can take. */
+/** The points to redeem: never more than the member has, nor than the bill can take. */
 export function redeemPoints(asked: string | number, balance: number, total: number, rules: PointsRules): Redemption {
   const most = Math.floor(Math.min(balance, total / rules.pointValueRupiah))
   const points = asked === 'max' ? most : Math.min(most, Math.floor(amountTyped(asked)))

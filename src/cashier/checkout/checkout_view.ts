@@ -80,7 +80,7 @@ export function showKasbonSummary(payable: number, dp: number): void {
   writeText('checkout-kasbon-remaining-summary', formatRupiah(payable - paid))
 }
 
-/** What the cashier has typed stays. */
+/** Proposes the member as the debtor, in the fields that the cashier has left empty. */
 export function suggestDebtor(member: MemberRecord): void {
   writeFields({
     'checkout-kasbon-name': readText('checkout-kasbon-name') || member.name,

@@ -1,11 +1,12 @@
 import { type MemberRecord, type PointsRules, resolvePointsRules } from '../../domain/index.js'
 import { closeModal, isShown, openModal } from '../../shell/dialogs/overlays.js'
+import { refuseAloud } from '../../shell/notices/refuse_aloud.js'
 import { toast } from '../../shell/notices/toast.js'
+import { EMPTY_CART } from '../../shell/open_cart.js'
 import { focusSoon, writeFields } from '../../shell/page_elements.js'
 import { type Guard, hasRight, withRight } from '../../shell/rights.js'
 import { type PosStore, posStore } from '../../store/live/cart_store.js'
 import { pos } from '../../store/state/pos.js'
-import { refuseAloud } from '../cart/cart_gates.js'
 import { NO_KASBON_RIGHT } from '../kasbon/kasbon_rules.js'
 import { attachedMember } from '../members/cart_member.js'
 import * as receipts from '../receipt/receipt_dialog.js'
@@ -25,7 +26,6 @@ import { tooFewPoints } from './payment_rules.js'
 import { generateInvoiceNumber, generateTransactionId } from './sale_id.js'
 
 export const TOTAL_CHANGED = 'Total belanja berubah. Periksa kembali sebelum menyelesaikan pembayaran.'
-export const EMPTY_CART = 'Keranjang belanja masih kosong! Silakan pilih produk terlebih dahulu.'
 
 const GIVE_CREDIT: Guard = {
   action: 'KASBON',

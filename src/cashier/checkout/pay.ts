@@ -2,18 +2,19 @@ import { findProduct } from '../../domain/index.js'
 import { copyText } from '../../shell/device/copy_text.js'
 import { soundEffectsService } from '../../shell/device/sound.js'
 import { isShown } from '../../shell/dialogs/overlays.js'
+import { refuseAloud } from '../../shell/notices/refuse_aloud.js'
 import { toast } from '../../shell/notices/toast.js'
+import { EMPTY_CART } from '../../shell/open_cart.js'
 import { byId, readMoney, readText } from '../../shell/page_elements.js'
 import { ScannerBuffer } from '../../shell/scanner_buffer.js'
 import { isShiftActive } from '../../staff/session/active_shift.js'
 import { openShiftModalFromCart } from '../../staff/session/shift_opening.js'
 import { posStore } from '../../store/live/cart_store.js'
 import { pos } from '../../store/state/pos.js'
-import { refuseAloud } from '../cart/cart_gates.js'
 import { type ReceiptData, receiptDataToTransaction } from '../receipt/receipt_data.js'
 import { openReceiptModal } from '../receipt/receipt_dialog.js'
 import { CHECKOUT } from './checkout_view.js'
-import { checkoutModalWidget as checkout, EMPTY_CART, TOTAL_CHANGED } from './checkout_widget.js'
+import { checkoutModalWidget as checkout, TOTAL_CHANGED } from './checkout_widget.js'
 import type { PaymentRequest } from './payment_rules.js'
 import { commitSale, isPaymentProcessing } from './sale_commit.js'
 
@@ -22,7 +23,7 @@ import { commitSale, isPaymentProcessing } from './sale_commit.js'
 /** The shortest barcode on a pack, EAN-8. */
 const PACK_CODE_LENGTH = 8
 
-export function handleMainPayClick(): void {
+export function openCheckoutOrShift(): void {
   if (isShiftActive()) openCheckoutModal()
   else openShiftModalFromCart()
 }

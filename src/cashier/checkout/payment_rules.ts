@@ -7,6 +7,7 @@ import {
   toPositiveAmount,
   toTrimmedText,
 } from '../../domain/index.js'
+import { type Refusal, refusal } from '../refusal.js'
 
 /** What the pay button hands to the commit. */
 export interface PaymentRequest {
@@ -48,17 +49,8 @@ export interface Payment {
   credit?: Credit
 }
 
-export interface Refusal {
-  success: false
-  message: string
-}
-
 export const PAYMENT_UNDER_WAY = 'Pembayaran sedang diproses. Harap tunggu.'
 const NO_CREDIT_RIGHT = 'Akses Kasbon ditolak. Aktifkan izin Kasbon di Menu Karyawan atau gunakan PIN Pejabat.'
-
-export function refusal(message: string): Refusal {
-  return { success: false, message }
-}
 
 export function tooFewPoints({ minRedeemPoints }: PointsRules): string {
   return `Minimal penukaran poin adalah ${groupThousands(minRedeemPoints)} poin.`

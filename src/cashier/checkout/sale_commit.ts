@@ -11,8 +11,9 @@ import { pos } from '../../store/state/pos.js'
 import { attachedMember, detachMemberFromCart } from '../members/cart_member.js'
 import { knownSlot, type ReceiptData, readReceipt } from '../receipt/receipt_data.js'
 import { printReceipt } from '../receipt/receipt_dialog.js'
+import { type Refusal, refusal } from '../refusal.js'
 import { checkoutModalWidget as checkout, TOTAL_CHANGED } from './checkout_widget.js'
-import { PAYMENT_UNDER_WAY, type PaymentRequest, type Refusal, refusal, settlePayment } from './payment_rules.js'
+import { PAYMENT_UNDER_WAY, type PaymentRequest, settlePayment } from './payment_rules.js'
 import { draftSale } from './sale_draft.js'
 
 export type CommitResult = { success: true; message: string; transaction: ReceiptData } | Refusal
@@ -29,7 +30,7 @@ export function isPaymentProcessing(): boolean {
 
 /**
  * Sells the cart: the sale, its stock, its debt and its member are written together, or nothing changes.
- * `onSold` runs while the checkout is still open: a dialog that it opens spares the till being restyled twice.
+ * `onSold` runs while the checkout is still open, so that opening the receipt restyles the till once, not twice.
  */
 export async function commitSale(request: PaymentRequest = {}, onSold?: OnSold): Promise<CommitResult> {
   if (isProcessing) return refusal(PAYMENT_UNDER_WAY)

@@ -24,8 +24,9 @@ import {
 import { hasRight } from '../../shell/rights.js'
 import { actingCashier } from '../../store/state/acting_cashier.js'
 import { pos } from '../../store/state/pos.js'
-import { PAYMENT_UNDER_WAY, type Refusal, refusal } from '../checkout/payment_rules.js'
+import { PAYMENT_UNDER_WAY } from '../checkout/payment_rules.js'
 import { findSale, openReceiptModal } from '../receipt/receipt_dialog.js'
+import { type Refusal, refusal } from '../refusal.js'
 import { kasbonList } from './kasbon_markup.js'
 import {
   type Account,

@@ -9,7 +9,7 @@ import type { SaveResult } from '../../store/disk/save_result.js'
 import { actingCashier } from '../../store/state/acting_cashier.js'
 import { moveMemberToFront } from '../../store/state/member_order.js'
 import { pos } from '../../store/state/pos.js'
-import { type Refusal, refusal } from '../checkout/payment_rules.js'
+import { type Refusal, refusal } from '../refusal.js'
 import {
   attachedMember,
   detachMemberFromCart,

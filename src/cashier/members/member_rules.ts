@@ -9,7 +9,7 @@ import {
   toLocalPhone,
   toTrimmedText,
 } from '../../domain/index.js'
-import { type Refusal, refusal } from '../checkout/payment_rules.js'
+import { type Refusal, refusal } from '../refusal.js'
 
 export interface Registration {
   name?: string
@@ -90,7 +90,7 @@ function holderOf(phone: string, members: readonly MemberRecord[]): MemberRecord
   return members.find((member) => member.isActive && toLocalPhone(member.phone) === toLocalPhone(phone))
 }
 
-/** An older row has the points from before they were spent here. */
+/** Takes the higher balances of a newer row only: an older one has the points from before they were spent here. */
 function raisedBy(theirs: MemberRecord, ours: MemberRecord): MemberRecord {
   const isNewer = Date.parse(theirs.updatedAt) > (Date.parse(ours.updatedAt) || 0)
   if (!isNewer || (theirs.points <= ours.points && theirs.totalSpend <= ours.totalSpend)) return ours

@@ -47,7 +47,7 @@ export interface ReceiptData extends SaleDetails, Omit<ReceiptProfile, 'storeId'
   memberTotalPoints: number
 }
 
-/** A stored sale names its `cashier` instead. */
+/** Tells receipt data from a stored sale, which has `cashier` in place of `cashierName`. */
 export function isReceiptData(value: unknown): value is ReceiptData {
   const { invoiceNumber, cashierName } = toPlainRecord(value)
   return typeof invoiceNumber === 'string' && typeof cashierName === 'string'

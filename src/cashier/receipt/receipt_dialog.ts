@@ -46,7 +46,7 @@ export function reprintTransactionById(id: string): void {
   if (sale) printReceipt(sale)
 }
 
-/** Without a sale, the one on the screen. Doesn't wait for the printer, which speaks for itself. */
+/** Prints the sale, by default the one on the screen. Doesn't wait: the print job tells its own outcome. */
 export function printReceipt(given?: Sale, isAuto = false): boolean {
   const last = pos.lastCompletedTransaction
   const sale = given ?? (last && toTransactionReceiptData(last))

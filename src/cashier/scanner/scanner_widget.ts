@@ -3,12 +3,12 @@ import { callGlobal } from '../../globals.js'
 import { loadBarcodeReader } from '../../shell/camera/barcode_reader.js'
 import { Camera, hasCameraAccess, listCameras } from '../../shell/camera/camera.js'
 import { closeModal, isShown, onOverlayHidden, onOverlayOpened, openModal } from '../../shell/dialogs/overlays.js'
+import { refuseAloud } from '../../shell/notices/refuse_aloud.js'
 import { toast } from '../../shell/notices/toast.js'
 import { byId, isChecked, readText, setPressed, setShown, writeFields } from '../../shell/page_elements.js'
 import { isTillCovered, whenProductsAreIn } from '../../shell/scanner_buffer.js'
 import { posStore } from '../../store/live/cart_store.js'
 import { pos } from '../../store/state/pos.js'
-import { refuseAloud } from '../cart/cart_gates.js'
 import { refusalToChange } from '../cart/product_lookup.js'
 import { giveScanFeedback } from './scan_feedback.js'
 import { cameraWishes, type Facing, otherFacing, scanBox } from './scanner_rules.js'
@@ -136,7 +136,7 @@ export class ScannerModalWidget {
   }
 
   onScanSuccess(code: string): boolean {
-    // A dialog that a refusal has opened, that of the shift for one, is not interrupted every second.
+    // A refused scan may have opened a dialog, such as the shift's; the code in view must not reopen it every second.
     if (!this.customScanCallback && isTillCovered()) return false
     const readsOnlyOne = !this.isMultiScan || this.customScanCallback !== null
     const isHandled = this.handleScannedCode(code)

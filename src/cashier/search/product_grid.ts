@@ -10,7 +10,7 @@ import { inventoryStore } from '../../store/live/inventory_store.js'
 import { type PosCashierModalWidget, posCashierModalWidget } from '../cart/cart_controller.js'
 import { type ScannerModalWidget, scannerModalWidget } from '../scanner/scanner_widget.js'
 import { bindProductGrid } from './product_grid_controls.js'
-import { productGridMarkup } from './product_grid_markup.js'
+import { DROPDOWN, productGridMarkup } from './product_grid_markup.js'
 import {
   type CartSummary,
   cartCountText,
@@ -21,7 +21,6 @@ import {
 } from './product_list_markup.js'
 import { ALL_CATEGORIES, productsOfCategory, type SortKey, sortProducts } from './product_order.js'
 
-const DROPDOWN = 'pos-live-search-dropdown'
 const WHOLE_CATALOG = 'Seluruh Katalog Toko'
 const SEARCH_PAUSE_MS = 180
 
@@ -142,7 +141,7 @@ export class ProductGrid {
     this.renderDropdownContent()
   }
 
-  /** For whoever has changed products. */
+  /** Redraws an open list after products have changed. */
   refresh(): void {
     if (!this.#source || !isShown(DROPDOWN)) return
     const { label, products } = this.#source()

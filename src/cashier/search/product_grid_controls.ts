@@ -3,9 +3,9 @@ import { isShown, onOverlayOpened, topmostOverlay } from '../../shell/dialogs/ov
 import { byId } from '../../shell/page_elements.js'
 import { enterCode } from '../../shell/scanner_buffer.js'
 import type { ProductGrid } from './product_grid.js'
+import { DROPDOWN } from './product_grid_markup.js'
 import { ALL_CATEGORIES, isSortKey } from './product_order.js'
 
-const DROPDOWN = 'pos-live-search-dropdown'
 const BOX = 'pos-barcode-search'
 
 const TAP_OUTLINE_MS = 300
@@ -40,7 +40,7 @@ function bindSearchBox(grid: ProductGrid, box: HTMLInputElement): void {
 
 function bindList(grid: ProductGrid, list: HTMLElement): void {
   list.addEventListener('click', (event) => {
-    // The page's own handlers have no business with these clicks, nor has the rule for a click elsewhere.
+    // Kept from the page's handlers, one of which closes the list on a click outside it.
     event.stopPropagation()
     if (event.target instanceof Element) answerClick(grid, event.target)
   })

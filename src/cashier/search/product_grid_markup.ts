@@ -1,6 +1,8 @@
 import { safeHtml } from '../../domain/index.js'
 import { iconButton, searchField } from '../../markup/controls.js'
 
+export const DROPDOWN = 'pos-live-search-dropdown'
+
 /** The search box at the head of the till, with the list that opens below it. */
 export const productGridMarkup = safeHtml`<div id="product-grid-root">
   ${searchField({
@@ -19,6 +21,6 @@ export const productGridMarkup = safeHtml`<div id="product-grid-root">
         title: 'Scan Barcode Kamera HP / Webcam',
       })}`,
   })}
-  <div id="pos-live-search-dropdown" class="hidden"></div>
+  <div id="${DROPDOWN}" class="hidden"></div>
   <div class="product-sheet-ground"></div>
 </div>`

@@ -14,7 +14,7 @@ import {
 import { createNativeBleDevice } from './native_ble_device.js'
 import { ensureBleInitialized, getNativeBlePlugin } from './native_ble_plugin.js'
 
-/** In the order of trying. A browser shows only the services that were named to its chooser. */
+/** The services to try, in this order. A browser shows only the services that were named to its chooser. */
 export const KNOWN_PRINTER_SERVICE_UUIDS: readonly string[] = [
   '000018f0-0000-1000-8000-00805f9b34fb',
   '0000e781-0000-1000-8000-00805f9b34fb',
@@ -54,7 +54,7 @@ export async function openCharacteristic({ gatt }: BleDevice): Promise<BleCharac
   return characteristic
 }
 
-/** Makes a device the printer, and the only one whose loss is heard. The loss is told where the user chose it. */
+/** Makes a device the printer and listens for its loss, which gets a toast only if the user chose the device. */
 export function holdDevice(printer: PrinterState, device: BleDevice, origin: 'chosen' | 'remembered'): void {
   const former = printer.bluetoothPrinterDevice
   former?.removeEventListener(BLE_DISCONNECTED, printer.bluetoothLossListener)

@@ -1,9 +1,11 @@
+import { Turns } from '../../domain/index.js'
+
 /** One transfer at a time: the chunks of two jobs would spoil both papers. */
 export class SendQueue {
-  #last: Promise<unknown> = Promise.resolve()
+  #turns = new Turns()
   #cancel = new AbortController()
 
-  /** From a `clear` until the next job. */
+  /** True from a `clear` until the next job. */
   get isCancelled(): boolean {
     return this.#cancel.signal.aborted
   }
@@ -12,15 +14,13 @@ export class SendQueue {
   add(transfer: (signal: AbortSignal) => Promise<boolean>): Promise<boolean> {
     if (this.isCancelled) this.#cancel = new AbortController()
     const { signal } = this.#cancel
-    const result = this.#last.then(() => !signal.aborted && transfer(signal))
-    this.#last = Promise.allSettled([result])
-    return result
+    return this.#turns.take(async () => !signal.aborted && transfer(signal))
   }
 
   /** Later jobs don't wait for what was cancelled: a printer without paper may never answer it. */
   clear(): void {
     this.#cancel.abort()
-    this.#last = Promise.resolve()
+    this.#turns = new Turns()
   }
 }
 

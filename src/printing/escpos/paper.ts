@@ -12,3 +12,8 @@ export function columnsOf(paper: string): number {
 export const LF = 10
 export const ESC = 27
 export const GS = 29
+
+/** The data of a barcode or a QR code, one byte a character. */
+export function charCodes(text: string): number[] {
+  return text.split('').map((character) => character.charCodeAt(0) % 256)
+}

@@ -10,7 +10,7 @@ import { type Page, pagingFooter } from '../../markup/paging.js'
 import { stockMark } from '../../markup/product_marks.js'
 import { emptyState } from '../../markup/records.js'
 import { Fields } from '../fields.js'
-import { labelCodeOf } from '../layouts/codes.js'
+import { labelCodeOf } from '../layouts/product_label.js'
 import type { LabelFormat, LabelMode } from './label_sheet.js'
 
 const PREVIEWED = 4

@@ -6,7 +6,7 @@ import {
   safeHtml,
 } from '../../domain/index.js'
 import { Fields } from '../fields.js'
-import { labelCodeOf, labelDate } from '../layouts/codes.js'
+import { labelCodeOf, labelDate } from '../layouts/product_label.js'
 
 /* Labels for the system's print dialog. `styles/labels.css` lays them out on each paper. */
 

@@ -1,4 +1,4 @@
-import { formatRupiahSimple } from '../../domain/index.js'
+import { formatRupiahSimple, isKasbonPaymentMethod } from '../../domain/index.js'
 import { EscPosWriter } from '../escpos/escpos_writer.js'
 import { Fields } from '../fields.js'
 import { money, storeNameOf, writeItem } from './slip_parts.js'
@@ -11,7 +11,7 @@ export function layoutSaleReceipt(data: object, paper = '58mm'): Uint8Array {
   writeHead(slip, sale)
   for (const item of sale.list('items')) writeSoldItem(slip, item)
   writeTotals(slip, sale)
-  if (/^kasbon/i.test(sale.text('paymentMethod'))) writeCredit(slip, sale)
+  if (isKasbonPaymentMethod(sale.text('paymentMethod'))) writeCredit(slip, sale)
   else writeTender(slip, sale)
   writeMember(slip, sale)
   slip.horizontalRule('=').alignCenter()

@@ -1,7 +1,7 @@
 import {
   type CashDropRecord,
-  formatDateIso,
   formatDottedTime,
+  formatLocalIsoDate,
   generateScopedDocumentId,
   kindOfPayment,
   normalizeCashDropRecord,
@@ -40,7 +40,7 @@ export function newCashDrop(
     ...handover,
     id: generateScopedDocumentId('CDR', storeId, slot),
     storeId,
-    date: formatDateIso(now),
+    date: formatLocalIsoDate(now),
     time: formatDottedTime(now),
     timestamp: now.toISOString(),
     cashierName: currentUser?.name || 'Kasir',

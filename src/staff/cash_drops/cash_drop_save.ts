@@ -3,7 +3,7 @@ import { type CashDropRecord, formatRupiah, resolveActiveTerminalSlot } from '..
 import { callGlobal, lookup } from '../../globals.js'
 import { writeMirror } from '../../store/disk/page_lists.js'
 import { pos } from '../../store/state/pos.js'
-import { SingleSave } from '../cashier_ops/single_save.js'
+import { SingleSave } from '../single_save.js'
 import { renderCashDropHistory } from './cash_drop_history.js'
 import { type Handover, newCashDrop } from './cash_drop_rules.js'
 
@@ -33,7 +33,7 @@ export async function saveCashDropPersisted(
   })
 }
 
-/** Also on a device that has only the mirror. */
+/** Records a drop even on a device that has only the key-value mirror. */
 export async function saveCashDrop(amount: number, notes?: string): Promise<CashDropResult> {
   return isAmount(amount) ? record({ amount, notes }) : refused(NO_AMOUNT)
 }

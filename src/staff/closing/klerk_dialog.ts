@@ -1,5 +1,4 @@
-import type { EmployeeRecord } from '../../domain/index.js'
-import { digitsOf } from '../../domain/index.js'
+import { digitsOf, type EmployeeRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { closeVelModal, isShown } from '../../shell/dialogs/overlays.js'
 import { regroupDigits } from '../../shell/money_input.js'
@@ -116,7 +115,7 @@ export function finishKlerkSession(): void {
   toast('✅ Sesi shift kasir telah ditutup. Silakan buka shift baru untuk kasir berikutnya.')
 }
 
-/** The counted cash, of which zero is one. Where the shift can't be closed yet, the cashier is told why instead. */
+/** The counted cash, which may be zero. Where the shift can't be closed yet, the cashier is told why instead. */
 function readCount(): number | undefined {
   const pending = klerkRepository.getPendingTransactionsInfo()
   const digits = digitsOf(readText(COUNT_FIELD))

@@ -30,7 +30,7 @@ function closingCard(closing: KlerkRecord): SafeHtml {
   return item({
     title: safeHtml`<span class="document-id">${closing.id}</span> ${badge(status, { tone })}`,
     lines: [
-      joinFilled(closedAt(closing), whoseShift(closing)),
+      joinFilled(formatDayAndTime(closing.date, closing.time), whoseShift(closing)),
       safeHtml`${measure} · <span class="unbroken">Setoran ${formatRupiah(closing.physicalCash)}</span>
         <span class="unbroken" data-tone="${tone}">(${amount})</span>`,
     ],
@@ -42,7 +42,7 @@ function closingReportRow(closing: KlerkRecord, showsMoney: boolean): SafeHtml {
   const { status, amount, tone } = verdictOn(closing.variance)
   return safeHtml`<tr>
     <td class="document-id">${closing.id}</td>
-    <td class="unbroken">${closedAt(closing)}</td>
+    <td class="unbroken">${formatDayAndTime(closing.date, closing.time)}</td>
     <td>${closing.cashierName}<br /><small class="unbroken">${closing.cashierNik} · ${closing.shift}</small></td>
     <td data-figure>${maskedMoney(closing.initialCash, showsMoney)}</td>
     <td data-figure>${maskedMoney(closing.expectedCash, showsMoney)}</td>
@@ -59,10 +59,6 @@ function reprintButton({ id }: KlerkRecord): SafeHtml {
     click: 'reprint-vel-klerk',
     data: { 'klerk-id': id },
   })
-}
-
-function closedAt({ date, time }: KlerkRecord): string {
-  return formatDayAndTime(date, time)
 }
 
 function whoseShift({ cashierNik, cashierName, shift }: KlerkRecord): string {

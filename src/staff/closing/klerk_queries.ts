@@ -14,7 +14,7 @@ export function getLatestKlerkTodayForCashier(user?: Cashier | null): KlerkRecor
   return klerkRepository.dao.getLatestKlerkToday(user?.nik)
 }
 
-/** On any terminal. Give the name with the NIK: some sales carry only the name. */
+/** A cashier's unclosed sales on any terminal. Give the name with the NIK: some sales carry only the name. */
 export function getUnklerkedTransactionsForCashier(user?: Cashier | null): TransactionRecord[] {
   return klerkRepository.dao.getUnklerkedTransactions(user)
 }

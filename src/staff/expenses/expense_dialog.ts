@@ -2,7 +2,7 @@ import {
   type EmployeeRecord,
   type ExpenseRecord,
   type FundingSource,
-  formatDateIsoLocal,
+  formatLocalIsoDate,
   formatRupiah,
   isVoidedRecord,
   normalizeFundingSource,
@@ -27,7 +27,7 @@ import {
 } from '../../shell/page_elements.js'
 import { type Guard, withRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
-import { SingleSave } from '../cashier_ops/single_save.js'
+import { SingleSave } from '../single_save.js'
 import { expenseCards, expenseSplit } from './expense_markup.js'
 import { type ExpenseEntry, newExpense, SOURCE_LABELS, voidedExpense } from './expense_rules.js'
 
@@ -130,14 +130,14 @@ export async function executeVoidExpense(id: string, approver?: EmployeeRecord |
 }
 
 export function renderExpenseHistory(): void {
-  const today = formatDateIsoLocal()
+  const today = formatLocalIsoDate()
   const summary = summarizeExpenses(pos.expenses.filter(({ date }) => date === today))
   writeText('vel-expense-today-total', formatRupiah(summary.totalActive))
   renderInto('vel-expense-today-split', expenseSplit(summary))
   renderInto('expense-history-container', expenseCards(pos.expenses.slice(0, MOST_CARDS)))
 }
 
-/** Answers whether it is on the disk; if the disk refuses, the cashier has been told. */
+/** Whether the expense was stored. A refused write is told to the cashier; a second press is ignored. */
 async function save(expense: ExpenseRecord): Promise<boolean> {
   if (expenseSave.isRunning) return false
   const saved = await expenseSave.run(() => pos.saveRecords({ expenses: [expense] }))

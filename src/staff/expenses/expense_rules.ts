@@ -2,8 +2,8 @@ import {
   type EmployeeRecord,
   type ExpenseRecord,
   type FundingSource,
-  formatDateIso,
   formatDottedTime,
+  formatLocalIsoDate,
   normalizeExpenseRecord,
 } from '../../domain/index.js'
 import type { POSStore } from '../../store/state/pos_state.js'
@@ -28,7 +28,7 @@ export function newExpense(
   return normalizeExpenseRecord({
     storeId: settings.storeId,
     terminal: slot,
-    date: formatDateIso(now),
+    date: formatLocalIsoDate(now),
     time: formatDottedTime(now),
     timestamp: now.toISOString(),
     category,

@@ -19,7 +19,7 @@ export function searchVelReturHistory(filter = ''): void {
   renderInto('vel-retur-history-tbody', returnHistoryRows(found.slice(0, MOST_ROWS), filter))
 }
 
-/** The job tells of its own failure, which never undoes a return. */
+/** Doesn't wait for the printer. The print job tells of its own failure, which never undoes a return. */
 export function printReturReceipt(record: ReturnRecord): boolean {
   void callGlobal('printReturReceiptUniversal', record)
   return true

@@ -1,7 +1,7 @@
 import {
   calculateKasbonBalance,
-  formatDateIso,
   formatDottedTime,
+  formatLocalIsoDate,
   generateNumericCode,
   generateScopedDocumentId,
   type MemberRecord,
@@ -53,7 +53,7 @@ export function planReturn(request: ReturnRequest, shop: ReturnShop, slot: strin
   const { totalRefund, pointsToReverse } = refundOf(lines, sale, earlier)
   const inCash = normalizeReturnRecord({
     ...originOf(request, sale, shop, slot),
-    date: formatDateIso(now),
+    date: formatLocalIsoDate(now),
     time: formatDottedTime(now),
     createdAt: now.toISOString(),
     timestamp: now.getTime(),

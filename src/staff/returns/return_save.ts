@@ -3,12 +3,14 @@ import { type ReturnRecord, resolveActiveTerminalSlot, type StockMutationRecord 
 import { callGlobal, lookup } from '../../globals.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
-import { SingleSave } from '../cashier_ops/single_save.js'
+import { SingleSave } from '../single_save.js'
 import { printReturReceipt, renderReturnsHistoryTable } from './return_history.js'
 import { planReturn } from './return_plan.js'
 import type { ReturnRequest } from './return_rules.js'
 
 export type ReturnResult = { success: true; message: string; retur: ReturnRecord } | { success: false; message: string }
+
+const NOT_SAVED = 'Gagal menyimpan retur dan stok. Retur tidak diproses.'
 
 export const returnSave = new SingleSave()
 
@@ -39,18 +41,17 @@ export async function processRetur(request: ReturnRequest): Promise<ReturnResult
       skipCloudSync: true,
     }
   })
-  if (!saved.success || !planned) {
-    const refusal = saved.success || planned ? undefined : saved.error
-    return { success: false, message: refusal ?? 'Gagal menyimpan retur dan stok. Retur tidak diproses.' }
-  }
+  // Without a plan the rules have refused the return, and their reason is for the cashier.
+  if (!saved.success && !planned) return { success: false, message: saved.error }
+  if (!saved.success || !planned) return { success: false, message: NOT_SAVED }
 
   printReturReceipt(planned)
   void attempt('[CashierOpsModal]', () => renderReturnsHistoryTable())
-  send(planned, saved.mutations)
+  queueForSync(planned, saved.mutations)
   return { success: true, message: `Retur ${planned.id} berhasil diproses & stok telah dikembalikan!`, retur: planned }
 }
 
-function send(record: ReturnRecord, mutations: readonly StockMutationRecord[]): void {
+function queueForSync(record: ReturnRecord, mutations: readonly StockMutationRecord[]): void {
   const sync = lookup('syncRepository')
   void attempt('[CashierOpsModal]', () => sync?.enqueue('RETURN', record))
   for (const mutation of mutations) void attempt('[CashierOpsModal]', () => sync?.enqueue('MUTATION', mutation))

@@ -16,7 +16,7 @@ export function defaultOpeningCash(): number {
   return toFiniteNumber(defaultInitialCash ?? initialCash ?? USUAL_OPENING_CASH, USUAL_OPENING_CASH)
 }
 
-/** Makes it the terminal's open shift, also for the next start. */
+/** Makes this the terminal's open shift, also for the next start. */
 export function keepShift(shift: ActiveShiftRecord): void {
   pos.activeShift = shift
   if (pos.currentUser?.nik === shift.cashierNik)

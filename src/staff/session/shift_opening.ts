@@ -1,11 +1,11 @@
 import { attempt } from '../../attempt.js'
 import { type EmployeeRecord, formatRupiah, resolveActiveTerminalSlot, STORAGE_KEYS } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
-import { soundEffectsService } from '../../shell/device/sound.js'
 import { closeModal, openModal } from '../../shell/dialogs/overlays.js'
 import { ensurePosLandingView } from '../../shell/frame/landing_view.js'
+import { refuseAloud } from '../../shell/notices/refuse_aloud.js'
 import { toast } from '../../shell/notices/toast.js'
-import { hasOpenCart } from '../../shell/open_cart.js'
+import { EMPTY_CART, hasOpenCart } from '../../shell/open_cart.js'
 import {
   focusField,
   readChoice,
@@ -34,10 +34,10 @@ const CASH_FIELD = 'step2-initial-cash'
 /** The pay key: it leads to whatever is still missing for a sale. */
 export function handleMainPayClick(): void {
   if (!isShiftActive()) {
-    warnAloud('⛔ Kasir belum dibuka! Silakan buka shift kasir terlebih dahulu.')
+    refuseAloud('⛔ Kasir belum dibuka! Silakan buka shift kasir terlebih dahulu.')
     openShiftModalFromCart()
   } else if (hasOpenCart()) callGlobal('openCheckoutModal')
-  else warnAloud('⚠️ Keranjang belanja masih kosong! Silakan pilih produk terlebih dahulu.')
+  else refuseAloud(`⚠️ ${EMPTY_CART}`)
 }
 
 /** Opens the sign-in at the step that is missing. */
@@ -92,7 +92,7 @@ export function closeShiftModalToStandby(): void {
   showTill()
 }
 
-/** The end of every sign-in that has settled whose drawer it is. */
+/** The last step of every sign-in, once it is settled whose drawer this is. */
 export function enterTill(syncReason: 'OPEN_SHIFT' | 'RESUME_SHIFT' | 'OWNER_LOGIN'): void {
   releaseDrawer()
   showTill()
@@ -119,9 +119,4 @@ function showTill(): void {
   ensurePosLandingView()
   updateCashierShiftButtonState()
   renderEmployeeHeader()
-}
-
-function warnAloud(text: string): void {
-  toast(text, 'warning')
-  soundEffectsService.warning()
 }

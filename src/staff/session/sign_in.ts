@@ -101,7 +101,7 @@ async function claimDrawer(employee: EmployeeRecord): Promise<DrawerClaim> {
   return isAllowed ? takeOver() : 'refused'
 }
 
-/** For unclosed sales whose shift record is gone. */
+/** A shift for unclosed sales whose own shift record is gone. */
 function rebuiltShift(
   cashier: EmployeeRecord,
   terminalSlot: string,

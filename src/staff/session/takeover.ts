@@ -38,7 +38,7 @@ export async function mayTakeOver(
 
 /**
  * Gives an employee the shift of a lost cashier with all that it has put into the drawer or taken out.
- * Nothing is answered, and nothing changed, when the device refuses the write.
+ * When the device refuses the write, nothing changes and the answer is `undefined`.
  */
 export async function adoptUnklerkedShiftAndTransactions(
   heir: EmployeeRecord,

@@ -10,7 +10,12 @@ type TillState = 'open' | 'shift-closed' | 'signed-out'
 interface TillTexts {
   label: string
   scanner: string
-  hint: string
+}
+
+export const EMPTY_CART_HINTS: Readonly<Record<TillState, string>> = {
+  open: 'Scan barcode atau ketuk produk cepat di bawah.',
+  'shift-closed': 'Buka shift terlebih dahulu untuk mulai transaksi.',
+  'signed-out': 'Ketuk Masuk Kasir (Owner: NIK 1000) untuk mulai transaksi.',
 }
 
 const PAY_BUTTONS = {
@@ -18,15 +23,15 @@ const PAY_BUTTONS = {
   mobile: { signIn: 'Masuk Kasir', key: '' },
 } as const
 
-/** Shows wherever the till tells it whether it sells, waits for a shift, or waits for somebody to sign in. */
+/** Makes the pay buttons, status lines and hints say whether the till sells, needs a shift, or needs a sign-in. */
 export function updateCashierShiftButtonState(): void {
   const state = tillState()
-  const { label, scanner, hint } = textsOf(state)
+  const { label, scanner } = textsOf(state)
   showPayButton('desktop', state)
   showPayButton('mobile', state)
   for (const dot of marked('desktop-shift-dot')) dot.dataset.state = state
   for (const element of marked('desktop-shift-label')) writeText(element, label)
-  for (const element of marked('empty-cart-hint')) writeText(element, hint)
+  for (const element of marked('empty-cart-hint')) writeText(element, EMPTY_CART_HINTS[state])
   writeText('pos-scanner-status-text', scanner)
 }
 
@@ -41,17 +46,14 @@ function textsOf(state: TillState): TillTexts {
     open: {
       label: `Shift ${shift} aktif`,
       scanner: `KASIR AKTIF • SHIFT ${shift} (${pos.activeShift?.cashierName || 'Kasir'}) • READY TO SCAN`,
-      hint: 'Scan barcode atau ketuk produk cepat di bawah.',
     },
     'shift-closed': {
       label: 'Shift belum dibuka',
       scanner: 'KASIR STANDBY • SILAKAN BUKA SHIFT UNTUK TRANSAKSI',
-      hint: 'Buka shift terlebih dahulu untuk mulai transaksi.',
     },
     'signed-out': {
       label: 'Belum login kasir',
       scanner: 'BELUM LOGIN KASIR • MASUK NIK & PIN UNTUK MULAI JUALAN',
-      hint: 'Ketuk Masuk Kasir (Owner: NIK 1000) untuk mulai transaksi.',
     },
   }[state]
 }

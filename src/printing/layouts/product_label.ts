@@ -1,7 +1,7 @@
-import { formatDottedTimeWithSeconds, formatLocalIsoDate, formatNumericDate } from '../../domain/index.js'
+import { formatLocalIsoDate } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
 import { EscPosWriter } from '../escpos/escpos_writer.js'
-import { ESC, GS } from '../escpos/paper.js'
+import { charCodes, ESC, GS } from '../escpos/paper.js'
 import { Fields, firstFilled } from '../fields.js'
 import { DEFAULT_STORE_NAME, money } from './slip_parts.js'
 
@@ -10,9 +10,6 @@ const NORMAL_LINES = [ESC, 50]
 /** Bars of two dots, and the code beneath them in the small font. */
 const BARCODE_STYLE = [GS, 119, 2, GS, 72, 2, GS, 102, 1]
 const LONGEST_BARCODE = 255
-const QR_MODEL_2 = [65, 50, 0]
-const QR_CORRECTION_M = [69, 49]
-const QR_PRINT = [81, 48]
 
 export function labelCodeOf(product: Fields): string {
   return product.text('barcode', 'sku', 'id') || '00000000'
@@ -39,30 +36,6 @@ export function layoutNativeLabel(record: object, paper = '58mm', kind = 'shelf'
   return label.raw(NORMAL_LINES).feedAndCut().getBytes()
 }
 
-export function layoutTestPage(paper = '58mm'): Uint8Array {
-  const page = new EscPosWriter(paper).alignCenter().bold().line('VELMORAN TEST PRINT').bold(false)
-  page.line(`Lebar Kertas: ${paper} (${page.columnWidth} Kolom)`).paragraph('Driver: Clean Architecture ESC/POS')
-  page.horizontalRule('=').twoColumnRow('Kolom Kiri', 'Kolom Kanan').twoColumnRow('Angka Test', 'Rp 123.456')
-  return page.horizontalRule().line('Printer thermal siap digunakan.').feedAndCut().getBytes()
-}
-
-export function layoutQrisSlip(
-  storeName: string,
-  nmid: string,
-  payload: string,
-  paper = '58mm',
-  feedLines = 3,
-): Uint8Array {
-  const slip = new EscPosWriter(paper).init().alignCenter().sizeNormal()
-  slip.bold().line('QRIS PEMBAYARAN TOKO').paragraph(storeName.toUpperCase()).bold(false)
-  slip.horizontalRule('=').line(`NMID: ${nmid}`).horizontalRule().newLine().alignCenter()
-  const steps = [QR_MODEL_2, [67, paper === '80mm' ? 7 : 5], QR_CORRECTION_M, [80, 48, ...charCodes(payload)], QR_PRINT]
-  for (const step of steps) slip.raw(qrCommand(step))
-  slip.newLine().alignCenter().horizontalRule().line('Scan QRIS di atas menggunakan').line('M-Banking / E-Wallet Anda')
-  slip.line(`Dicetak: ${formatNumericDate()}, ${formatDottedTimeWithSeconds()}`)
-  return slip.newLine(feedLines).cut().getBytes()
-}
-
 function labelStoreName(product: Fields): string {
   const names = [product.text('storeName'), pos.settings.storeName, pos.license?.storeName, pos.storeAuth?.storeName]
   return firstFilled(...names, DEFAULT_STORE_NAME).toUpperCase()
@@ -84,13 +57,4 @@ function writeProduct(label: EscPosWriter, product: Fields, barHeight: number): 
   const data = `{B${code.replaceAll('{', '{{')}`
   if (/[^ -~]/.test(code) || data.length > LONGEST_BARCODE) label.line(code)
   else label.raw([GS, 104, barHeight, ...BARCODE_STYLE, GS, 107, 73, data.length, ...charCodes(data)]).newLine()
-}
-
-function qrCommand(step: readonly number[]): number[] {
-  const length = step.length + 1
-  return [GS, 40, 107, length % 256, length >> 8, 49, ...step]
-}
-
-function charCodes(text: string): number[] {
-  return text.split('').map((character) => character.charCodeAt(0) % 256)
 }
