@@ -19,6 +19,9 @@ test.each([
   ['1.250.000', 1_250_000],
   ['2333.33', 2333.33],
   ['12.500.5', 12_500.5],
+  ['2333,33', 2333.33],
+  ['12.500,5', 12_500.5],
+  ['10,000', 10_000],
 ])('a price typed as %s is %d', async (keys, amount) => {
   await userEvent.type(await costField(), keys)
   expect(readNumber(COST)).toBe(amount)

@@ -4,6 +4,7 @@ import { digitsOf, groupThousands } from '../domain/index.js'
 const MOST_DIGITS = 15
 const CENTS = /,\d{1,2}\s*$/
 const GROUPED_AMOUNT = /^\s*(?:Rp\.?\s*)?([1-9]\d{0,2}(?:\.\d{3})+)(?:,(\d{1,2}))?\s*$/i
+const WITH_COMMA = /^\d*,\d*$/
 const ENDS_IN_THOUSANDS = /^[1-9]\d*\.\d{3}$/
 
 /** The price fields that held a long fraction before the last key, such as a computed cost of 333.333. */
@@ -13,6 +14,7 @@ const holdsFraction = new WeakSet<HTMLInputElement>()
 export function groupMoneyAsTyped(): void {
   document.addEventListener('input', regroupTarget, true)
   document.addEventListener('beforeinput', takeGroupedAmount, true)
+  document.addEventListener('beforeinput', takeDecimalComma, true)
   document.addEventListener('input', dropThousandsDot, true)
 }
 
@@ -48,6 +50,16 @@ function takeGroupedAmount(event: InputEvent): void {
   event.preventDefault()
   field.value = cents ? `${digitsOf(whole)}.${cents}` : digitsOf(whole)
   field.dispatchEvent(new Event('input', { bubbles: true }))
+}
+
+/** A browser that is set to English drops the comma from any number field, so that "2333,33" would be 233333. */
+function takeDecimalComma(event: InputEvent): void {
+  const { target, data, cancelable } = event
+  if (!(target instanceof HTMLInputElement) || target.type !== 'number') return
+  if (!cancelable || !data || !WITH_COMMA.test(data)) return
+  event.preventDefault()
+  // A number field has no other way to write at its caret.
+  document.execCommand('insertText', false, data.replace(',', '.'))
 }
 
 /** Nobody types thousandths of a rupiah: the third digit behind a dot shows that it stood between thousands. */
