@@ -25,6 +25,7 @@ import {
 import { STORAGE_KEYS } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
 import { openModal } from '../../shell/dialogs/overlays.js'
+import { byId } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
 import { renderVelProductsModal } from './editor_list.js'
 import { saveVelProduct } from './editor_save.js'
@@ -55,9 +56,14 @@ test('the list shows forty active products at a time, and names that begin with 
   expect(textOf('vel-products-total-count')).toBe('2 dari 41 Produk')
 })
 
-test('the list hides the cost from whoever may not see money', async () => {
+test('the list and the form hide a stored cost from whoever may not see money', async () => {
   await openEditor([mie], storeHead)
   expect(textOf('.master-card footer small')).toBe('HPP ••••••')
+  const hiding = (id: string) => getComputedStyle(byId(id)).getPropertyValue('-webkit-text-security')
+  edit(mie)
+  expect(['vel-prod-cost', 'vel-prod-markup-a', 'vel-prod-price-a'].map(hiding)).toEqual(['disc', 'disc', 'none'])
+  click('prod-tab-btn-form')
+  expect(hiding('vel-prod-cost')).toBe('none')
 })
 
 test('markup in a name is read as text on the card, in the form, the question and the toast', async () => {

@@ -9,11 +9,15 @@ import {
   writeFields,
   writeText,
 } from '../../shell/page_elements.js'
+import { hasRight } from '../../shell/rights.js'
 import type { ProductFields } from '../../store/stock/product_fields.js'
 import { productById } from '../product_changes.js'
 import { showEditorPhoto } from './editor_photo.js'
 import { minimumOfB, type TypedStock } from './editor_rules.js'
 import { syncMarkupFromPrices } from './markup_calculator.js'
+
+/** A markup gives the cost away, since the price stands beside it. */
+const COST_FIELDS = ['vel-prod-cost', 'vel-prod-markup-a', 'vel-prod-markup-b', 'vel-prod-markup-c']
 
 export function resetVelProductForm(): void {
   writeFields({
@@ -99,6 +103,8 @@ function finishForm(heading: string, stock: string): void {
   setShown('vel-prod-manual-stock-card', isEditing)
   setShown('btn-vel-prod-direct-print', isEditing)
   setShown('btn-vel-prod-save-print', !isEditing)
+  const masksCost = isEditing && !hasRight('VIEW_FINANCIALS')
+  for (const field of COST_FIELDS) byId(field).toggleAttribute('data-masked', masksCost)
   syncMarkupFromPrices()
 }
 
