@@ -224,6 +224,15 @@ describe('the workbench', () => {
   })
 })
 
+test('a filter of the workbench draws two hundred of its matches, and keeps the chosen one', async () => {
+  const last = product('Kopi Akhir')
+  await openShop({ products: [...Array.from({ length: 229 }, (_, index) => product(`Kopi ${index}`)), last] })
+  await workbench.openRepackModal(last.id)
+  fill('repack-source-search', 'kopi')
+  expect(fieldValue('repack-source-select')).toBe(last.id)
+  expect(textOf('#repack-source-select > :last-child')).toBe('29 produk lainnya. Ketik untuk mempersempit.')
+})
+
 test('the service repacks by a ratio, in whole packs and within the stock', async () => {
   await openShop()
   const request = { sourceProductId: bale.id, targetProductId: pack.id, sourceQty: 3, conversionRatio: 2.5 }

@@ -1,5 +1,5 @@
 import { findProduct, formatRupiah, joinSafeHtml, type ProductRecord, plainQuantity } from '../../domain/index.js'
-import { selectChoice } from '../../markup/controls.js'
+import { type Choice, selectChoice } from '../../markup/controls.js'
 import {
   readNumber,
   readText,
@@ -22,6 +22,9 @@ interface ProductList {
 
 const SOURCES = { id: 'repack-source-select', prompt: '-- Pilih Produk Asal (Bahan Baku / Bal / Dus) --' }
 const TARGETS = { id: 'repack-target-select', prompt: '-- Pilih Produk Tujuan (Hasil Repack / Pcs) --' }
+
+/** Thousands of choices, drawn anew at each letter, would hold up the typing. */
+const MOST_MATCHES = 200
 
 export function readDraft(): BatchDraft {
   return {
@@ -59,7 +62,8 @@ export function populateRepackDropdowns(sourceId = '', targetId = ''): void {
 export function filterRepackProducts(side: string, query: string): void {
   const [list, onChange] = side === 'source' ? [SOURCES, onRepackSourceChange] : [TARGETS, onRepackTargetChange]
   const { matches, chosenId } = filteredChoice(pos.products, query, readText(list.id))
-  fillList(list, matches, chosenId)
+  const shown = query.trim() ? matches.filter(({ id }, index) => index < MOST_MATCHES || id === chosenId) : matches
+  fillList(list, shown, chosenId, matches.length - shown.length)
   onChange()
 }
 
@@ -109,12 +113,13 @@ function showStocksOnly({ source, target }: BatchDraft): void {
   setTone('repack-prev-margin', 'plain')
 }
 
-function fillList(list: ProductList, products: readonly ProductRecord[], chosenId: string): void {
-  const choices = products.map((product) => ({
+function fillList(list: ProductList, products: readonly ProductRecord[], chosenId: string, rest = 0): void {
+  const choices: Choice[] = products.map((product) => ({
     value: product.id,
     text: `${product.name} (${product.barcode}) - Stok: ${stockOf(product)}`,
     selected: product.id === chosenId,
   }))
+  if (rest > 0) choices.push({ value: '', text: `${rest} produk lainnya. Ketik untuk mempersempit.`, disabled: true })
   renderInto(list.id, joinSafeHtml([{ value: '', text: list.prompt }, ...choices].map(selectChoice)))
 }
 
