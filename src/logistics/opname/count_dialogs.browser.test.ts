@@ -67,7 +67,7 @@ describe('the count of a list', () => {
     await host.saveVelSo()
     expect(toastText()).toBe('Hasil SO untuk 2 produk berhasil disimpan!')
     expect(textOf('so-history-container')).toMatch(
-      /Petugas: Budi Stock Opname: -2 pcs \(Stock opname multi-item\) -2 HPP -Rp 7.000/,
+      /\d \w{3} \d{4}, \d\d\.\d\d · Petugas: Budi Stock Opname: -2 pcs \(Stock opname multi-item\) -2 HPP -Rp 7.000/,
     )
     await reloadShop()
     expect(await Promise.all([dead, kopi, gula, mie].map(stockOf))).toEqual([7, 10, 1, 103])

@@ -1,4 +1,10 @@
-import { joinSafeHtml, type SafeHtml, type StockMutationRecord, safeHtml } from '../../domain/index.js'
+import {
+  formatDayAndTime,
+  joinSafeHtml,
+  type SafeHtml,
+  type StockMutationRecord,
+  safeHtml,
+} from '../../domain/index.js'
 import { controlAttributes } from '../../markup/attributes.js'
 import { button } from '../../markup/controls.js'
 import { emptyState, item, type Tone } from '../../markup/records.js'
@@ -55,7 +61,7 @@ function historyCard(movement: StockMutationRecord): SafeHtml {
   return item({
     title: movement.productName || 'Produk',
     lines: [
-      `${barcode || productId || '-'} · ${date} ${time} · Petugas: ${operator || 'Kasir'}`,
+      `${barcode || productId || '-'} · ${formatDayAndTime(date, time)} · Petugas: ${operator || 'Kasir'}`,
       note || reason || 'Penyesuaian Fisik Stock Opname',
     ],
     figure: toned(qty === 0 ? EVEN : signed(qty)),
