@@ -1,4 +1,4 @@
-import { onTestFinished } from 'vitest'
+import { onTestFinished, vi } from 'vitest'
 import type { PlainRecord, ProductRecord } from '../../src/domain/index.js'
 import { transactionRepository } from '../../src/store/repositories/transaction_repository.js'
 import { pos } from '../../src/store/state/pos.js'
@@ -54,6 +54,27 @@ export async function syncedShop(options?: ShopOptions) {
 export async function syncNow() {
   await connectionManager.resolveActiveEndpoint(true)
   return syncToSupabase(true, true)
+}
+
+/** Keeps the answer to the next such request from the till: `held` tells that it has come, `release` hands it over. */
+export function holdAnswer(method: 'GET' | 'POST', table: string): { held: Promise<void>; release(): void } {
+  const send = globalThis.fetch
+  let release = () => {}
+  const released = new Promise<void>((resolve) => {
+    release = resolve
+  })
+  const held = new Promise<void>((tell) => {
+    const spy = vi.spyOn(globalThis, 'fetch').mockImplementation(async (address, request) => {
+      const answer = await send(address, request)
+      if ((request?.method ?? 'GET') !== method || new URL(answer.url).pathname !== `/rest/v1/${table}`) return answer
+      spy.mockRestore()
+      tell()
+      await released
+      return answer
+    })
+  })
+  onTestFinished(release)
+  return { held, release }
 }
 
 export function listedProduct({ id }: Pick<ProductRecord, 'id'>): ProductRecord | undefined {

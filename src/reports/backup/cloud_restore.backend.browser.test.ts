@@ -13,7 +13,7 @@ import {
   stored,
   testShop,
 } from '../../../test/support/shop.js'
-import { DELTAS, listedProduct, sellPastScreens, syncedShop, syncNow } from '../../../test/support/sync.js'
+import { DELTAS, holdAnswer, listedProduct, sellPastScreens, syncedShop, syncNow } from '../../../test/support/sync.js'
 import { formatLocalIsoDate } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
 import { hasPendingSyncChanges } from '../../sync/pending/pending_changes.js'
@@ -88,10 +88,12 @@ test('an empty device gets more than a page of products, and a failed page costs
 test('a sale that is unsent, or made while the rows are on their way, stops the restore', async () => {
   const shop = await syncedShop({ user: owner })
   await shop.moveElsewhere(kopi, 50)
-  await shop.primary.delay({ path: '/rest/v1/employees' }, 500)
+  const { held, release } = holdAnswer('GET', 'employees')
   const running = restore()
-  await expect.poll(() => isVisible('restore-cloud-progress-box')).toBe(true)
+  await held
+  expect(isVisible('restore-cloud-progress-box')).toBe(true)
   await sellPastScreens(kopi, 2)
+  release()
   expect(await running).toMatch(/^Terjadi kendala saat memulihkan data: ⚠️ Masih ada/)
   expect(await restore()).toMatch(/^⚠️ Masih ada/)
   expect(listedProduct(kopi)?.stock).toBe(10)

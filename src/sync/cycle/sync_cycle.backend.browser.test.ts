@@ -1,6 +1,6 @@
 import { describe, expect, test, vi } from 'vitest'
 import { cashier, member, mie, owner, reloadShop, STORE_ID, stored, testShop } from '../../../test/support/shop.js'
-import { connectedShop, sellPastScreens as sell, syncedShop, syncNow } from '../../../test/support/sync.js'
+import { connectedShop, holdAnswer, sellPastScreens as sell, syncedShop, syncNow } from '../../../test/support/sync.js'
 import { normalizeKasbonRecord, pinDigest, STORAGE_KEYS } from '../../domain/index.js'
 import { klerkRepository } from '../../store/closing/klerk_repository.js'
 import { pos } from '../../store/state/pos.js'
@@ -79,12 +79,13 @@ describe('pushes', () => {
   })
 
   test('a sale that a closing stamps while it is on its way goes again', async () => {
-    const { primary, posted } = await syncedShop()
+    const { primary } = await syncedShop()
     await sell(mie, 1)
-    await primary.delay({ ...SALES, times: 1 }, 500)
+    const { held, release } = holdAnswer('POST', 'transactions')
     const cycle = syncNow()
-    await expect.poll(() => posted('transactions')).toHaveLength(1)
+    await held
     await klerkRepository.submitClosingKlerk(103_500).saved
+    release()
     await cycle
     await syncNow()
     await expect.poll(() => primary.rows('transactions')).toMatchObject([{ klerk_id: pos.klerkHistory[0]?.id }])

@@ -12,6 +12,7 @@ import {
 import {
   connectedShop,
   DELTAS,
+  holdAnswer,
   listedProduct,
   moveStock,
   sellPastScreens as sell,
@@ -77,13 +78,14 @@ describe('stock', () => {
   })
 
   test('a sale made while a delta is on its way is kept, and a second run is refused', async () => {
-    const { primary, stocksOf, posted } = await syncedShop()
+    const { stocksOf } = await syncedShop()
     await sell(mie, 4)
-    await primary.delay({ ...DELTAS, times: 1 }, 500)
+    const { held, release } = holdAnswer('POST', 'rpc/apply_stock_delta')
     const run = reconcileStockWithCloud()
-    await expect.poll(() => posted('rpc/apply_stock_delta')).toHaveLength(1)
+    await held
     await sell(mie, 1)
     expect(await reconcileStockWithCloud()).toBe(false)
+    release()
     await run
     await reconcileStockWithCloud()
     expect(await stocksOf(mie)).toEqual([95, 95])
@@ -102,12 +104,13 @@ describe('stock', () => {
   })
 
   test('an answer that the device fails to store is not asked for twice', async () => {
-    const { primary, stocksOf, posted } = await syncedShop()
+    const { stocksOf } = await syncedShop()
     await sell(mie, 4)
-    await primary.delay({ ...DELTAS, times: 1 }, 500)
+    const { held, release } = holdAnswer('POST', 'rpc/apply_stock_delta')
     const run = reconcileStockWithCloud()
-    await expect.poll(() => posted('rpc/apply_stock_delta')).toHaveLength(1)
+    await held
     failNextWrite()
+    release()
     await run
     await reloadShop()
     await syncNow()
@@ -295,12 +298,12 @@ describe('the catalogue', () => {
   test('an edit made while the one before it is on its way goes too, stamped when it is sent', async () => {
     const { primary, posted } = await syncedShop()
     await pos.saveRecords({ products: [{ ...kopi, price: 6000, priceA: 6000, synced: false }] })
-    await primary.delay({ method: 'POST', path: '/rest/v1/products', times: 1 }, 500)
+    const { held, release } = holdAnswer('POST', 'products')
     const run = reconcileStockWithCloud()
-    await expect
-      .poll(() => posted('products'))
-      .toMatchObject([[{ updated_at: expect.not.stringMatching(/^2025-01-01/) }]])
+    await held
+    expect(await posted('products')).toMatchObject([[{ updated_at: expect.not.stringMatching(/^2025-01-01/) }]])
     await edit(kopi.id, { priceA: 7000 })
+    release()
     await run
     await syncNow()
     expect((await primary.rows('products')).find(({ id }) => id === kopi.id)?.price).toBe(7000)
