@@ -10,6 +10,7 @@ import {
   toTrimmedText,
 } from '../../domain/index.js'
 import { type Refusal, refusal } from '../refusal.js'
+import { withOthersChange } from '../../sync/members/member_merge.js'
 
 export interface Registration {
   name?: string
@@ -95,11 +96,5 @@ function raisedBy(theirs: MemberRecord, ours: MemberRecord): MemberRecord {
   const isNewer = Date.parse(theirs.updatedAt) > (Date.parse(ours.updatedAt) || 0)
   if (!isNewer || (theirs.points <= ours.points && theirs.totalSpend <= ours.totalSpend)) return ours
   const [points, totalSpend] = [Math.max(ours.points, theirs.points), Math.max(ours.totalSpend, theirs.totalSpend)]
-  // The raise is the other till's, and the sync must not add it once more as this one's.
-  const agreed = ours.agreed && {
-    ...ours.agreed,
-    points: ours.agreed.points + points - ours.points,
-    totalSpend: ours.agreed.totalSpend + totalSpend - ours.totalSpend,
-  }
-  return { ...ours, points, totalSpend, ...(agreed && { agreed }) }
+  return withOthersChange(ours, { ...ours, points, totalSpend })
 }

@@ -49,6 +49,8 @@ export interface MemberRecord {
   cloudSynced?: boolean
   /** The member as the primary was last known to have them. What differs from it is this device's own change. */
   agreed?: AgreedMember
+  /** The row that has left for the primary, until it is known whether it has arrived. */
+  sent?: AgreedMember
 }
 
 /** The fields of a member that the backend keeps. */
@@ -162,8 +164,13 @@ export function normalizeMemberRecord(row: unknown, storeId?: unknown): MemberRe
     createdAt,
     updatedAt: optionalText(record, 'updatedAt', 'updated_at') ?? createdAt,
     cloudSynced: readCloudSynced(record),
-    agreed: isPlainObject(record.agreed) ? agreedFieldsOf(normalizeMemberRecord(record.agreed)) : undefined,
+    agreed: readAgreed(record.agreed),
+    sent: readAgreed(record.sent),
   })
+}
+
+function readAgreed(value: unknown): AgreedMember | undefined {
+  return isPlainObject(value) ? agreedFieldsOf(normalizeMemberRecord(value)) : undefined
 }
 
 /** The active members with the text in their phone, name or id. */

@@ -4,10 +4,8 @@ import { pos } from '../../store/state/pos.js'
 import { storeAuthService } from '../connection/store_auth.js'
 import { syncToSupabase } from '../cycle/sync_cycle.js'
 import { hasPendingSyncChanges } from '../pending/pending_changes.js'
-import { getErrorMessage } from '../rows/backend_errors.js'
+import { getErrorMessage, isAuthFailure } from '../rows/backend_errors.js'
 import { getStoreAccount, saveStoreAccount } from './account_record.js'
-
-const REFUSED_SESSION = /\[40[13]\]|42501|permission denied|jwt/i
 
 export interface SessionRenewal {
   /** The backend has taken the PIN. */
@@ -37,7 +35,7 @@ export async function reauthenticateStoreSession(pin: string): Promise<SessionRe
   return {
     success,
     synced: false,
-    message: REFUSED_SESSION.test(failure)
+    message: isAuthFailure(failure)
       ? 'Sesi belum diterima server. Pastikan PIN Toko sesuai lalu coba lagi.'
       : 'Sesi cloud diperbarui, namun sebagian data belum selesai dikirim. Pastikan internet stabil lalu coba lagi.',
   }

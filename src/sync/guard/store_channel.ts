@@ -11,14 +11,14 @@ const RETRY_MS = 5_000
 
 /** Over it the devices of a store tell each other of changed staff, and hear of the vendor's configuration. */
 class StoreChannel {
-  subscription: RealtimeChannel | null = null
+  realtimeSubscription: RealtimeChannel | null = null
   #storeId = ''
-  #retry: ReturnType<typeof setTimeout> | undefined
+  #reconnectTimer: ReturnType<typeof setTimeout> | undefined
 
   subscribe(storeId: string, client: SupabaseClient = supabaseClient): void {
     this.stop()
     this.#storeId = storeId
-    this.subscription = client
+    this.realtimeSubscription = client
       .channel(`guard_sess_${storeId.toLowerCase().replace(/[^a-z0-9]/g, '_')}`)
       .on('broadcast', { event: STAFF_CHANGED }, pullStaff)
       .on('postgres_changes', { event: '*', schema: 'public', table: 'app_config' }, followVendorConfig)
@@ -26,14 +26,14 @@ class StoreChannel {
   }
 
   stop(): void {
-    clearTimeout(this.#retry)
-    this.subscription?.unsubscribe()
-    this.subscription = null
+    clearTimeout(this.#reconnectTimer)
+    this.realtimeSubscription?.unsubscribe()
+    this.realtimeSubscription = null
   }
 
   tellOfStaffChange(storeId = this.#storeId): void {
     const message = { type: 'broadcast', event: STAFF_CHANGED, payload: { storeId, timestamp: Date.now() } }
-    void attempt('[SessionGuard] broadcastEmployeeUpdateSignal notice:', () => this.subscription?.send(message))
+    void attempt('[SessionGuard] broadcastEmployeeUpdateSignal notice:', () => this.realtimeSubscription?.send(message))
   }
 
   #hear(status: string, error: unknown): void {
@@ -43,7 +43,7 @@ class StoreChannel {
     }
     console.warn('[SessionGuard] Realtime guard channel dropped:', status, error)
     this.stop()
-    if (isOnline()) this.#retry = setTimeout(() => this.subscribe(this.#storeId), RETRY_MS)
+    if (isOnline()) this.#reconnectTimer = setTimeout(() => this.subscribe(this.#storeId), RETRY_MS)
   }
 }
 

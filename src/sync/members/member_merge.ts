@@ -11,8 +11,11 @@ import { timeOf } from '../rows/row_context.js'
 
 /*
  * A row carries a member's points as an amount. So that it undoes nothing, a till first adds its own change since
- * `agreed` to the primary's row. Where `agreed` isn't known, the later edit wins as a whole.
+ * `agreed` to the primary's row. Where `agreed` isn't known, the later edit wins as a whole. The mirror's rows
+ * only change what a till shows: each till still tells the primary of its own change.
  */
+
+type SharedFields = Omit<AgreedMember, 'address' | 'updatedAt'>
 
 interface MemberContext extends MergeContext {
   isMirror?: boolean
@@ -20,20 +23,32 @@ interface MemberContext extends MergeContext {
 
 /** Whether the primary may lack something of the member. */
 export function isUnsentMember(member: MemberRecord): boolean {
-  return !haveSameContent(member.agreed, agreedFieldsOf(member))
+  const { agreed, sent, updatedAt } = member
+  return !agreed || sent !== undefined || !haveSameContent({ ...agreed, updatedAt }, agreedFieldsOf(member))
 }
 
 export function asAgreed(member: MemberRecord): MemberRecord {
-  return { ...member, agreed: agreedFieldsOf(member) }
+  return { ...withoutAgreed(member), agreed: agreedFieldsOf(member) }
 }
 
-export function withoutAgreed({ agreed: _agreed, ...member }: MemberRecord): MemberRecord {
+export function withoutAgreed({ agreed: _agreed, sent: _sent, ...member }: MemberRecord): MemberRecord {
   return member
 }
 
-/** Now, but later than this stamp whatever the clocks of the tills say. */
-export function stampAfter(stamp: string): string {
-  return new Date(Math.max(Date.now(), timeOf(stamp) + 1)).toISOString()
+/** The member as another till has changed them, without that counting as this till's change. */
+export function withOthersChange(local: MemberRecord, changed: MemberRecord): MemberRecord {
+  const { agreed, sent } = local
+  const moved = (row: AgreedMember) => ({ ...row, ...joined(changed, row, local) })
+  return { ...changed, ...(agreed && { agreed: moved(agreed) }), ...(sent && { sent: moved(sent) }) }
+}
+
+/** The member with the row that is about to leave. A change counts from now, since the other tills pull by time. */
+export function asLeaving(member: MemberRecord): MemberRecord {
+  const { agreed } = member
+  // Later than the row that it replaces, whatever the clocks of the tills say.
+  const time = Math.max(Date.now(), timeOf(member.updatedAt) + 1, timeOf(agreed?.updatedAt) + 1)
+  const leaving = agreed ? { ...member, updatedAt: new Date(time).toISOString() } : member
+  return { ...leaving, sent: agreedFieldsOf(leaving) }
 }
 
 /** Answers the members that are new or have changed, and those that were deleted elsewhere as inactive ones. */
@@ -46,8 +61,11 @@ export function mergeCloudMembers(
   const idsByPhone = new Map(members.map(({ phone, id }) => [phone, id]))
   idsByPhone.delete('')
   const news = new Map<string, MemberRecord>()
-  for (const pulled of rows.map((row) => pulledMember(row, context.storeId))) {
-    const local = known.get(pulled.id) ?? known.get(idsByPhone.get(pulled.phone) ?? '')
+  const pulledMembers = rows.map((row) => pulledMember(row, context.storeId))
+  // The deleted ones first: their phone numbers may be new members' by now.
+  for (const pulled of pulledMembers.sort((a, b) => Number(a.isActive) - Number(b.isActive))) {
+    const holder = known.get(idsByPhone.get(pulled.phone) ?? '')
+    const local = known.get(pulled.id) ?? (holder && isSamePerson(holder, pulled) ? holder : undefined)
     const merged = local ? mergeMember(local, pulled, context) : newMember(pulled, context)
     if (!merged || (merged.isActive && haveSameContent(merged, local))) continue
     if (!local && merged.phone !== '') idsByPhone.set(merged.phone, merged.id)
@@ -64,42 +82,66 @@ function pulledMember(row: PlainRecord, storeId: string): MemberRecord {
   return { ...member, updatedAt: time === 0 ? '' : new Date(time).toISOString() }
 }
 
-function newMember(pulled: MemberRecord, { isMirror }: MemberContext): MemberRecord | undefined {
-  if (!pulled.isActive || pulled.id === '') return undefined
-  return isMirror ? pulled : asAgreed(pulled)
+/** Two tills may have registered one person. But a deleted member's number may have been given to another. */
+function isSamePerson(holder: MemberRecord, pulled: MemberRecord): boolean {
+  return holder.isActive && (pulled.isActive || !holder.agreed)
+}
+
+function newMember(pulled: MemberRecord, context: MemberContext): MemberRecord | undefined {
+  return pulled.isActive && pulled.id !== '' ? asPulled(pulled, context) : undefined
+}
+
+/** Without a change of this till's. What came from the mirror yields to any row of the primary. */
+function asPulled(member: MemberRecord, { isMirror }: MemberContext): MemberRecord {
+  return { ...withoutAgreed(member), agreed: { ...agreedFieldsOf(member), ...(isMirror && { updatedAt: '' }) } }
 }
 
 function mergeMember(local: MemberRecord, pulled: MemberRecord, context: MemberContext): MemberRecord | undefined {
   const { name, points, totalSpend, isActive } = pulled
-  const phone = (local.id === pulled.id && pulled.phone) || local.phone
+  const isOwnRow = local.id === pulled.id
+  const phone = (isOwnRow && pulled.phone) || local.phone
   const theirs = { ...local, name, phone, points, totalSpend, isActive, updatedAt: pulled.updatedAt || local.updatedAt }
-  const isOwnRow = local.id === pulled.id && !context.isMirror
-  if (isOwnRow && local.agreed) {
-    const isOutdated = timeOf(theirs.updatedAt) < timeOf(local.agreed.updatedAt)
-    return isOutdated ? undefined : withOwnChanges(theirs, local, local.agreed)
-  }
+  const before = isOwnRow && !context.isMirror ? lastCommonRow(local, theirs) : undefined
+  if (before) return timeOf(theirs.updatedAt) < timeOf(before.updatedAt) ? undefined : rebased(local, before, theirs)
+
   const isSame = haveSameContent(theirs, local)
-  const isProtected = context.hasUnsentEdits && isUnsentMember(local)
   // A row that seems the same may lack the address, which no pull takes.
-  if (
-    localWins(local.updatedAt, pulled.updatedAt, isProtected) &&
-    !(isSame && (pulled.address ?? '') === (local.address ?? ''))
-  )
-    return undefined
-  if (isOwnRow) return asAgreed(theirs)
-  return isSame ? local : withoutAgreed(theirs)
+  const isComplete = isSame && (pulled.address ?? '') === (local.address ?? '')
+  const isProtected = context.hasUnsentEdits && isUnsentMember(local)
+  if (!isComplete && localWins(local.updatedAt, pulled.updatedAt, isProtected)) return undefined
+  if (isSame && (context.isMirror || !isOwnRow)) return local
+  if (!isOwnRow) return withoutAgreed(theirs)
+  return local.agreed ? withOthersChange(local, theirs) : asPulled(theirs, context)
 }
 
-function withOwnChanges(theirs: MemberRecord, local: MemberRecord, before: AgreedMember): MemberRecord {
-  if (!isUnsentMember(local)) return asAgreed(theirs)
-  const edited = <Field extends 'name' | 'phone' | 'isActive'>(field: Field) =>
-    local[field] === before[field] ? theirs[field] : local[field]
-  const added = (field: 'points' | 'totalSpend') => Math.max(0, theirs[field] + local[field] - before[field])
+/**
+ * A row whose answer was lost has not arrived if the primary's is older. Where another till has written since, it is
+ * taken to have arrived, so that nothing counts twice.
+ */
+function lastCommonRow({ agreed, sent }: MemberRecord, theirs: MemberRecord): AgreedMember | undefined {
+  return sent && timeOf(theirs.updatedAt) >= timeOf(sent.updatedAt) ? sent : agreed
+}
+
+/** The primary's row with what this till has changed since `before`. */
+function rebased(local: MemberRecord, before: AgreedMember, theirs: MemberRecord): MemberRecord {
   return {
-    ...local,
-    ...{ name: edited('name'), phone: edited('phone'), isActive: edited('isActive') },
-    ...{ points: added('points'), totalSpend: added('totalSpend') },
-    updatedAt: timeOf(local.updatedAt) >= timeOf(theirs.updatedAt) ? local.updatedAt : stampAfter(theirs.updatedAt),
+    ...withoutAgreed(local),
+    ...joined(theirs, local, before),
+    updatedAt: timeOf(local.updatedAt) > timeOf(theirs.updatedAt) ? local.updatedAt : theirs.updatedAt,
     agreed: { ...agreedFieldsOf(theirs), address: before.address },
+  }
+}
+
+/** Two changes of `before` in one: amounts add up, and of two edits `ours` stays. */
+function joined(theirs: SharedFields, ours: SharedFields, before: SharedFields): SharedFields {
+  const edited = <Field extends 'name' | 'phone' | 'isActive'>(field: Field) =>
+    ours[field] === before[field] ? theirs[field] : ours[field]
+  const added = (field: 'points' | 'totalSpend') => Math.max(0, theirs[field] + ours[field] - before[field])
+  return {
+    name: edited('name'),
+    phone: edited('phone'),
+    isActive: edited('isActive'),
+    points: added('points'),
+    totalSpend: added('totalSpend'),
   }
 }

@@ -1,15 +1,20 @@
-import { expect, test } from 'vitest'
-import { member, reloadShop, withPowerCut } from '../../../test/support/shop.js'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { member, reloadShop, STORE_ID, withPowerCut } from '../../../test/support/shop.js'
 import { syncedShop, syncNow } from '../../../test/support/sync.js'
 import type { MemberRecord } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
+import { connectionManager } from '../connection/connection_manager.js'
+import { supabaseClient } from '../connection/rest_client.js'
 import { syncToSupabase } from '../cycle/sync_cycle.js'
+import { SyncLink } from '../cycle/sync_link.js'
 import { hasPendingSyncChanges } from '../pending/pending_changes.js'
+import { syncMembersWithCloud } from './member_sync.js'
 
 const PUSHES = { method: 'POST', path: '/rest/v1/members', times: 1 } as const
 const sari = { ...member, points: 100 }
 const joko = { ...sari, id: 'MBR-JOKO', phone: '085711112222' }
 
+const link = () => new SyncLink(supabaseClient, STORE_ID)
 const listed = ({ id }: MemberRecord) => pos.members.find((each) => each.id === id)
 
 async function change(who: MemberRecord, fields: Partial<MemberRecord>): Promise<void> {
@@ -72,6 +77,80 @@ test.each(['loseAnswers', 'loseRequests'] as const)('points count once when the 
   await syncNow()
   expect(await pointsOf(sari)).toEqual([107, 107])
   expect(hasPendingSyncChanges()).toBe(false)
+})
+
+test('a redemption elsewhere stands when it follows a row whose answer was lost', async () => {
+  const { primary, redeemElsewhere, pointsOf } = await shopWithMembers()
+  await earn(sari, 5)
+  await primary.loseAnswers(PUSHES)
+  await syncToSupabase()
+  await redeemElsewhere(sari, 80, 1)
+  await earn(sari, 2)
+  await reloadShop()
+  await syncNow()
+  expect([await pointsOf(sari), hasPendingSyncChanges()]).toEqual([[27, 27], false])
+})
+
+test("the mirror shows the other till's points, and the primary then gets only this till's", async () => {
+  const { mirror, redeemElsewhere, pointsOf } = await shopWithMembers()
+  connectionManager.switchToCloudMirror()
+  await earn(sari, 5)
+  await syncMembersWithCloud(link(), false)
+  await mirror.sql(`update members set points = points - 80, updated_at = now() + interval '6 minutes'`)
+  await syncMembersWithCloud(link(), false)
+  expect(await pointsOf(sari)).toEqual([25, 100])
+  await earn(sari, 2)
+  // The other till has earned 10 since.
+  await redeemElsewhere(sari, 70, 0)
+  await syncNow()
+  expect([await pointsOf(sari), hasPendingSyncChanges()]).toEqual([[37, 37], false])
+})
+
+test('a full upload sends only the members that the primary lacks', async () => {
+  const { primary, posted } = await shopWithMembers()
+  await primary.sql('delete from members where id = $1', [joko.id])
+  await syncToSupabase(false)
+  expect(await posted('members')).toMatchObject([[{ id: joko.id }]])
+})
+
+test("points that are saved while a pull is being stored don't undo that pull", async () => {
+  const { redeemElsewhere, pointsOf } = await shopWithMembers()
+  await redeemElsewhere(sari, 80, 0)
+  const { put } = IDBObjectStore.prototype
+  let sale: Promise<void> | undefined
+  const spy = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (this: IDBObjectStore, ...args) {
+    if (this.name === 'members') sale ??= earn(sari, 5)
+    return put.apply(this, args)
+  })
+  onTestFinished(() => spy.mockRestore())
+  await syncMembersWithCloud(link(), false)
+  await sale
+  await syncNow()
+  expect(await pointsOf(sari)).toEqual([25, 25])
+})
+
+test('a new member outlives the deleted one whose phone number they have', async () => {
+  await shopWithMembers()
+  const successor = { ...sari, id: 'MBR-NEW' }
+  await change(sari, { isActive: false })
+  await change(successor, {})
+  for (let round = 0; round < 3; round++) await syncToSupabase(false)
+  expect(listed(successor)).toMatchObject({ isActive: true, points: 100 })
+})
+
+test('points that a return has taken back are sent though a power cut has taken the dirty flag', async () => {
+  const { pointsOf } = await shopWithMembers()
+  await withPowerCut(() => earn(sari, -30))
+  await syncNow()
+  expect(await pointsOf(sari)).toEqual([70, 70])
+})
+
+test("a power cut doesn't take back the other till's points, which come without a new stamp", async () => {
+  const { primary } = await shopWithMembers()
+  await primary.sql('update members set points = 130')
+  await reloadShop()
+  await withPowerCut(() => syncMembersWithCloud(link(), true))
+  expect(listed(sari)?.points).toBe(130)
 })
 
 test('points count once after a power cut, and those earned under the push go too', async () => {

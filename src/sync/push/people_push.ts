@@ -3,13 +3,12 @@ import { callGlobal } from '../../globals.js'
 import { readJson, writeStorageItem } from '../../store/disk/key_value.js'
 import { revealPin } from '../../store/disk/pin_vault.js'
 import { pos } from '../../store/state/pos.js'
+import { SHORTEST_PIN } from '../connection/local_credentials.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { clearDirty } from '../pending/unsent.js'
 import { employeeRow } from '../rows/people_rows.js'
 import { rowContext } from '../rows/row_context.js'
 import { type Delivery, deliver, type RowTarget } from '../rows/upsert.js'
-
-const SHORTEST_PIN = 4
 
 interface StaffEntry {
   employee: EmployeeRecord
@@ -51,8 +50,7 @@ export async function pushEmployeesToCloud(link: SyncLink): Promise<void> {
     )),
   ]
 
-  if (isDelivered(link, 'employees', deliveries) && revision === pos.revisionOf('employees'))
-    clearDirty('_employeesDirty')
+  if (isDelivered(link, deliveries) && revision === pos.revisionOf('employees')) clearDirty('_employeesDirty')
   if (entries.length > 0 && deliveries.every(({ error }) => !error))
     callGlobal('broadcastEmployeeUpdateSignal', storeId)
 }
@@ -81,8 +79,8 @@ function acceptedPinsKey(storeId: string, isMirror: boolean): string {
 }
 
 /** Notes the failures, and answers whether the primary has all of the list. */
-function isDelivered(link: SyncLink, table: string, deliveries: readonly Delivery<unknown>[]): boolean {
-  for (const { error } of deliveries) if (error) link.fail(table, error.message)
+function isDelivered(link: SyncLink, deliveries: readonly Delivery<unknown>[]): boolean {
+  for (const { error } of deliveries) if (error) link.fail('employees', error.message)
   return (
     link.isCurrent && deliveries.every(({ error, isMirror, records }) => records.length === 0 || (!error && !isMirror))
   )

@@ -2,18 +2,18 @@ import { setDisabled, setShown, writeText } from '../../shell/page_elements.js'
 
 const RESEND_AFTER_SECONDS = 60
 
-let timer: ReturnType<typeof setInterval> | undefined
+let otpTimer: ReturnType<typeof setInterval> | undefined
 
 /** Another code can be asked for when it has run out. */
 export function startOtpCountdown(seconds = RESEND_AFTER_SECONDS): void {
   stopOtpCountdown()
   let left = Number.isFinite(seconds) ? Math.max(0, Math.floor(seconds)) : RESEND_AFTER_SECONDS
-  timer = setInterval(() => show(--left), 1_000)
+  otpTimer = setInterval(() => show(--left), 1_000)
   show(left)
 }
 
 export function stopOtpCountdown(): void {
-  clearInterval(timer)
+  clearInterval(otpTimer)
 }
 
 function show(left: number): void {

@@ -2,9 +2,16 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { failNextWrite, reloadShop, STORE_ID, testShop } from '../../../test/support/shop.js'
 import { STORAGE_KEYS } from '../../domain/index.js'
 import { readJson } from '../../store/disk/key_value.js'
+import { pos } from '../../store/state/pos.js'
 import { supabaseClient } from '../connection/rest_client.js'
 import { SyncLink } from '../cycle/sync_link.js'
-import { amendAgreement, knownBaseline, mirrorAgreement, readAgreement } from './agreement.js'
+import {
+  amendAgreement,
+  knownBaseline,
+  mirrorAgreement,
+  readAgreement,
+  setStockBaselineAfterRestore,
+} from './agreement.js'
 
 const link = () => new SyncLink(supabaseClient, STORE_ID)
 const countsOf = (stock: number) => Object.fromEntries(Array.from({ length: 1_200 }, (_, at) => [`P"${at}`, stock]))
@@ -43,4 +50,32 @@ test.each([
   await expect(agreeOn(counts)).rejects.toThrow()
   expect(knownBaseline(STORE_ID)?.get('P"1')).toBe(10)
   expect(await agreed()).toEqual(countsOf(10))
+})
+
+test('a baseline that was stored as one record is taken over, and a restore leaves nothing of its base', async () => {
+  await testShop()
+  const value = { baseline: new Map(Object.entries(countsOf(10))), masters: new Map(), rowIds: new Map(), cursor: '' }
+  await pos.saveRecords({ settings: [{ key: STORAGE_KEYS.STOCK_BASELINE_PREFIX + STORE_ID, value }] })
+  await agreeOn({ 'P"1': 7 })
+  await reloadShop()
+  expect(await agreed()).toEqual({ ...countsOf(10), 'P"1': 7 })
+
+  await setStockBaselineAfterRestore(STORE_ID, [{ id: 'NEW', stock: 2 }])
+  await agreeOn({ 'P"1': 4 })
+  expect(await agreed()).toEqual({ NEW: 2, 'P"1': 4 })
+})
+
+test('a base that another tab has folded replaces the one that this page has read', async () => {
+  await testShop()
+  await agreeOn(countsOf(10))
+  const key = STORAGE_KEYS.STOCK_BASELINE_PREFIX + STORE_ID
+  const head = { baseline: new Map(), masters: new Map(), rowIds: new Map(), cursor: '', baseStamp: 'other' }
+  const base = { stamp: 'other', baseline: new Map([['NEW', 2]]), masters: new Map() }
+  await pos.saveRecords({
+    settings: [
+      { key, value: head },
+      { key: `${key}_base`, value: base },
+    ],
+  })
+  expect(await agreed()).toEqual({ NEW: 2 })
 })

@@ -30,7 +30,7 @@ export async function reconcileInTurn({ isMirror, storeId }: SyncLink): Promise<
   return takeCatalogTurn(async () => {
     Object.assign(STOCK_RECON, { busy: true, lastError: '' })
     try {
-      await reconcile(link)
+      await reconcileStockWithCloudCore(link)
     } catch (error) {
       STOCK_RECON.lastError = getErrorMessage(error) || 'Gagal rekonsiliasi stok'
       console.warn('[StockSync] Rekonsiliasi stok ditunda:', error)
@@ -40,7 +40,7 @@ export async function reconcileInTurn({ isMirror, storeId }: SyncLink): Promise<
   })
 }
 
-async function reconcile(link: SyncLink): Promise<void> {
+async function reconcileStockWithCloudCore(link: SyncLink): Promise<void> {
   const pull = await pullStock(link, await readAgreement(link))
   await sendProducts(link, pull.agreement, unsentProducts(link), PRODUCTS_A_REQUEST)
 

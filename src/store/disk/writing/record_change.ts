@@ -9,15 +9,18 @@ export interface RecordChange<Item> {
 
 export type RecordChanges<Item> = ReadonlyMap<RecordKey, RecordChange<Item>>
 
-/** The record with the fields that the change touches, and no others. Stock moves by its difference. */
+const COUNTERS = ['stock', 'points', 'totalSpend']
+
+/** The record with the fields that the change touches, and no others. Stock and points move by their difference. */
 export function applyChange<Item extends object>(record: Item, change: RecordChange<object>): Item {
   const [current, before, after] = [toPlainRecord(record), toPlainRecord(change.before), toPlainRecord(change.after)]
   const changed: PlainRecord = {}
   for (const field of Object.keys({ ...before, ...after })) {
     if (!haveSameContent(before[field], after[field])) changed[field] = after[field]
   }
-  if ('stock' in changed && 'stock' in before && current.stock !== before.stock) {
-    changed.stock = toFiniteNumber(current.stock) + toFiniteNumber(after.stock) - toFiniteNumber(before.stock)
+  for (const field of COUNTERS) {
+    if (field in changed && field in before && current[field] !== before[field])
+      changed[field] = toFiniteNumber(current[field]) + toFiniteNumber(after[field]) - toFiniteNumber(before[field])
   }
   const result = { ...record, ...changed }
   for (const field in changed) if (changed[field] === undefined) delete result[field]
