@@ -9,8 +9,8 @@ import {
   toLocalPhone,
   toTrimmedText,
 } from '../../domain/index.js'
-import { type Refusal, refusal } from '../refusal.js'
 import { withOthersChange } from '../../sync/members/member_merge.js'
+import { type Refusal, refusal } from '../refusal.js'
 
 export interface Registration {
   name?: string
