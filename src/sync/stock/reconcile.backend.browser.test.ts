@@ -49,9 +49,13 @@ async function create(barcode: string, qty: number): Promise<{ id: string }> {
   return { id }
 }
 
+function stopTheClock(at = Date.now()): void {
+  const stopped = vi.spyOn(Date, 'now').mockReturnValue(at)
+  onTestFinished(() => stopped.mockRestore())
+}
+
 function letAMinutePass(): void {
-  const later = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000)
-  onTestFinished(() => later.mockRestore())
+  stopTheClock(Date.now() + 60_000)
 }
 
 describe('stock', () => {
@@ -160,6 +164,7 @@ describe('stock', () => {
   test("a lost delta waits for the movements behind another till's delta, but not for ever", async () => {
     const { moveElsewhere, tellOfSale, stocksOf } = await cutOffShop('loseRequests')
     await moveElsewhere(mie, -7)
+    stopTheClock()
     expect(await syncNow()).toMatchObject({ success: false, error: expect.stringMatching(/^stock_delta: Menunggu/) })
     await tellOfSale(6, 90)
     expect(await reconcileStockWithCloud()).toBe(false)
