@@ -200,6 +200,9 @@ describe('the sheet of the whole store', () => {
     expect(textOf('so-summary-plus')).toBe('+4 pcs')
     click('#so-load-more-row [data-limit="120"]')
     expect(document.querySelectorAll('#so-table-body tr')).toHaveLength(120)
+    expect(isVisible('#modal-stock-opname .empty')).toBe(false)
+    fill('so-search-input', 'tiada')
+    await expect.poll(() => isVisible('#modal-stock-opname .empty')).toBe(true)
   })
 })
 
