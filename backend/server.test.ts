@@ -192,6 +192,14 @@ test('a request that is held up over a reset is not carried out', async () => {
   expect((await store.send('GET /rest/v1/products')).body).toEqual([])
 })
 
+test('requests that are under way at a reset leave nothing behind it', async () => {
+  const store = await anon.signIn(STORE, PIN)
+  await Promise.all([store, store, store, anon].map((client) => client.send('GET /rest/v1/products')))
+  const writes = ['P1', 'P2', 'P3'].map((id) => store.send('POST /rest/v1/products', { id, store_id: STORE }))
+  await Promise.all([...writes, anon.send('POST /__test/reset')])
+  expect((await store.send('GET /rest/v1/products')).body).toEqual([])
+})
+
 test.each([
   [{ host: 'localhost:4173', origin: 'http://127.0.0.1:5173' }, 200],
   [{ host: 'jahat.example' }, 403],

@@ -1,4 +1,4 @@
-import { setTimeout as wait } from 'node:timers/promises'
+import { setImmediate as nextTurn, setTimeout as wait } from 'node:timers/promises'
 import type { GoogleSignIn } from '../accounts/google_sign_in.js'
 import type { StoreAccounts } from '../accounts/store_accounts.js'
 import type { Database } from '../database/database.js'
@@ -42,6 +42,7 @@ export class TestHandles {
   private faults: Fault[] = []
   private log: LogEntry[] = []
   private untilReset = new AbortController()
+  private readonly underWay = new Set<Promise<unknown>>()
 
   constructor(
     private readonly database: Database,
@@ -61,7 +62,9 @@ export class TestHandles {
       const time = new Date().toISOString()
       const entry = { time, endpoint, method, path, query, headers, body: parseJson(request.body), status: 0 }
       this.log.push(entry)
-      const reply = await play(this.takeFault(entry), () => handler(request), this.untilReset.signal)
+      const playing = play(this.takeFault(entry), () => handler(request), this.untilReset.signal)
+      this.underWay.add(playing)
+      const reply = await playing.finally(() => this.underWay.delete(playing))
       entry.status = reply?.status ?? 0
       return reply
     }
@@ -110,6 +113,7 @@ export class TestHandles {
   /** Empties everything and leaves one store: a bare one, or the demo shop. */
   private async reset(withDemo: boolean): Promise<object> {
     this.untilReset.abort()
+    await this.finishRequests()
     this.untilReset = new AbortController()
     this.faults = []
     this.log = []
@@ -119,6 +123,16 @@ export class TestHandles {
     if (withDemo) return fillDemo(this.endpoints.primary, this.accounts)
     await this.accounts.create(TEST_STORE)
     return TEST_STORE
+  }
+
+  /** The last requests of a page that has just closed must not write into the next test. */
+  private async finishRequests(): Promise<void> {
+    do {
+      await Promise.allSettled(this.underWay)
+      // One turn of the event loop accepts a waiting connection, the next reads its request.
+      await nextTurn()
+      await nextTurn()
+    } while (this.underWay.size > 0)
   }
 
   private takeFault({ endpoint, method, path, query }: LogEntry): Fault | undefined {
