@@ -1,3 +1,4 @@
+import { TEST_STORE } from '../../../backend/testing/test_client.js'
 import { inPage } from '../../journeys/support/till.js'
 import { measure } from '../measure.js'
 
@@ -53,6 +54,8 @@ export const backup = measure(
         'its history is unpacked, while the till can sell': performance.now() - restoredAt,
       }
     })
+    // The bench's backend only pretends to have the history. Asked what it lacks, it would get all of it.
+    await inPage(till, ({ posDB }, key) => posDB.delete('settings', key), `restored_documents_${TEST_STORE.id}`)
     await till.context().setOffline(false)
     return figures
   },
