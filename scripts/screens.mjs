@@ -59,6 +59,7 @@ async function walkShop(width, height) {
     await page.goto(path)
     const picture = async (name) => {
       if (words.length > 0 && !words.some((word) => name.includes(word))) return
+      await page.locator('#app-splash-screen').waitFor({ state: 'hidden' })
       await page.mouse.move(0, 0)
       await page.waitForTimeout(300)
       await page.screenshot({ path: join(folder, `${name}.png`), style: '[id$=toast-container] { display: none }' })
@@ -85,7 +86,6 @@ async function openShop({ page, picture }, { id, staff: [owner] }) {
   await page.goto('/demo')
   await page.waitForURL('/')
   await page.waitForFunction(() => 'Velmoran' in globalThis)
-  await page.locator('#app-splash-screen').waitFor({ state: 'hidden' })
   await picture('first-sight')
   await page.evaluate(() => globalThis.openModal('modal-employee-login'))
   await page.fill('#login-employee-pin', owner.pin)

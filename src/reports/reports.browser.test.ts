@@ -75,7 +75,7 @@ test('the recap says how much of its drawer cash the other till has taken', asyn
   callGlobal('openVelModal', 'vel-modal-recap')
   expectTexts({
     'vel-recap-drawer-cash': 'Rp 112.400',
-    'vel-recap-drawer-note': '(Termasuk modal kasir Rp 100.000 dan Rp 7.400 tunai di kasir lain)',
+    'vel-recap-drawer-note': '(Termasuk modal kasir Rp 100.000 dan penjualan tunai kasir lain Rp 7.400)',
   })
 })
 

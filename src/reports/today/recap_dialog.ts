@@ -34,7 +34,7 @@ export function initRecapModal(approval: Approval = {}): void {
     }
     writeText('vel-recap-trx-count', `${recap.trxCount} Struk Selesai`)
     const elsewhere = cashOfOtherTills(pos)
-    const otherTills = elsewhere > 0 ? ` dan ${formatRupiah(elsewhere)} tunai di kasir lain` : ''
+    const otherTills = elsewhere > 0 ? ` dan penjualan tunai kasir lain ${formatRupiah(elsewhere)}` : ''
     writeText('vel-recap-drawer-note', `(Termasuk modal kasir ${formatRupiah(recap.initialCash)}${otherTills})`)
     openModal(RECAP_DIALOG)
   })
