@@ -40,3 +40,19 @@ test('shortening a computed cost does not multiply it', async () => {
   await userEvent.type(field, '{End}{Backspace}')
   expect(readNumber(COST)).toBe(333.333)
 })
+
+test.each([
+  ['repack-target-qty', '1.000', 1000],
+  ['repack-target-qty', '1.5', 1.5],
+  ['repack-target-qty', '1,500', 1.5],
+  ['repack-target-qty', '1,{Backspace}.500', 1500],
+  ['repack-source-qty', '1.250', 1.25],
+  ['repack-source-qty', '0,250', 0.25],
+])('only a dot in a count stands between thousands: %s typed as %s is %d', async (id, keys, qty) => {
+  await testShop()
+  mountPage()
+  openModal('modal-repack')
+  await userEvent.clear(byId(id))
+  await userEvent.type(byId(id), keys)
+  expect(readNumber(id)).toBe(qty)
+})

@@ -7,10 +7,12 @@ const GROUPED_AMOUNT = /^\s*(?:Rp\.?\s*)?([1-9]\d{0,2}(?:\.\d{3})+)(?:,(\d{1,2})
 const WITH_COMMA = /^\d*,\d*$/
 const ENDS_IN_THOUSANDS = /^[1-9]\d*\.\d{3}$/
 
-/** The price fields that held a long fraction before the last key, such as a computed cost of 333.333. */
+/** The fields that held a long fraction before the last key, such as a computed cost of 333.333. */
 const holdsFraction = new WeakSet<HTMLInputElement>()
+/** The count fields whose point was typed as a comma: "1,500" is a kilo and a half, not 1500 pieces. */
+const holdsComma = new WeakSet<HTMLInputElement>()
 
-/** From now on a `moneyField` gains its dots and a `priceField` loses them, before its own handler reads it. */
+/** From now on a `moneyField` gains its dots and a price or a count loses them, before its own handler reads it. */
 export function groupMoneyAsTyped(): void {
   document.addEventListener('input', regroupTarget, true)
   document.addEventListener('beforeinput', takeGroupedAmount, true)
@@ -41,10 +43,11 @@ function regroupTarget(event: Event): void {
 
 /** A number field would keep only the first dot of a pasted "1.250.000". */
 function takeGroupedAmount(event: InputEvent): void {
-  const field = priceFieldOf(event)
+  const field = priceOrCountOf(event)
   if (!field) return
   if (/\.\d{3}/.test(field.value)) holdsFraction.add(field)
   else holdsFraction.delete(field)
+  if (event.data?.includes('.')) holdsComma.delete(field)
   const [, whole, cents] = GROUPED_AMOUNT.exec(event.data ?? '') ?? []
   if (!whole) return
   event.preventDefault()
@@ -58,16 +61,24 @@ function takeDecimalComma(event: InputEvent): void {
   if (!(target instanceof HTMLInputElement) || target.type !== 'number') return
   if (!cancelable || !data || !WITH_COMMA.test(data)) return
   event.preventDefault()
+  if (isCountField(target)) holdsComma.add(target)
   // A number field has no other way to write at its caret.
   document.execCommand('insertText', false, data.replace(',', '.'))
 }
 
-/** Nobody types thousandths of a rupiah: the third digit behind a dot shows that it stood between thousands. */
+/** Nobody types thousandths of a rupiah or a piece: the third digit behind a dot shows that it stood between thousands. */
 function dropThousandsDot(event: Event): void {
-  const field = priceFieldOf(event)
-  if (field && !holdsFraction.has(field) && ENDS_IN_THOUSANDS.test(field.value)) field.value = digitsOf(field.value)
+  const field = priceOrCountOf(event)
+  if (!field || holdsFraction.has(field) || holdsComma.has(field)) return
+  if (ENDS_IN_THOUSANDS.test(field.value)) field.value = digitsOf(field.value)
 }
 
-function priceFieldOf({ target }: Event): HTMLInputElement | undefined {
-  return target instanceof HTMLInputElement && 'thousands' in target.dataset ? target : undefined
+function priceOrCountOf({ target }: Event): HTMLInputElement | undefined {
+  if (!(target instanceof HTMLInputElement)) return undefined
+  return 'thousands' in target.dataset || isCountField(target) ? target : undefined
+}
+
+/** A number field that asks for the keypad without a decimal point takes whole pieces or points. */
+function isCountField({ type, inputMode }: HTMLInputElement): boolean {
+  return type === 'number' && inputMode === 'numeric'
 }

@@ -20,6 +20,7 @@ beforeEach(async () => {
 
 test('the backend’s copy of the catalog comes first, and leaves the shop’s tiers alone', async () => {
   await fetchAndApplyCloudCatalog('all')
+  expect(toastText()).toContain('dari Katalog Master Lengkap (1 SKU): 0 SKU baru')
   expect(await stored('products')).toMatchObject([{ name: 'Mie Awan', costPrice: 2500, priceA: 3700, priceC: 3000 }])
 })
 

@@ -12,8 +12,6 @@ const ofCategories = (label: string, words: RegExp): Package => ({
   takes: ({ category = '' }) => words.test(category),
 })
 
-const EVERYTHING: Package = { label: 'Katalog Master Lengkap (500 SKU)', takes: () => true }
-
 const PACKAGES = new Map<string, Package>([
   ['fmcg_top', { label: 'Top 100 Produk Terlaris Minimarket', takes: (_, position) => position < 100 }],
   ['warung', ofCategories('Paket Sembako, Rokok & Warung Kelontong', /sembako|makanan|minuman|rokok/i)],
@@ -25,8 +23,9 @@ const PACKAGES = new Map<string, Package>([
 
 /** The rows of a package, from the built-in catalog or the backend's copy. An unknown name takes everything. */
 export function packageOf(name: string, catalog: readonly unknown[]): { label: string; rows: ImportRow[] } {
-  const { label, takes } = PACKAGES.get(name) ?? EVERYTHING
-  return { label, rows: catalog.map(toCatalogRow).filter(takes) }
+  const [chosen, rows] = [PACKAGES.get(name), catalog.map(toCatalogRow)]
+  if (!chosen) return { label: `Katalog Master Lengkap (${rows.length} SKU)`, rows }
+  return { label: chosen.label, rows: rows.filter(chosen.takes) }
 }
 
 function toCatalogRow(entry: unknown): ImportRow {

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { ShopOptions } from '../../../test/support/device.js'
 import { scanKeys, typeKeys } from '../../../test/support/keyboard.js'
 import {
@@ -73,12 +73,17 @@ test('a receipt raises the stock, sets the cost, is printed and outlives a power
   expect(toastText()).toBe('+6 pcs "Kopi A" ditambahkan ke draft faktur')
   expect(textOf('lpb-draft-container')).toBe('Kopi A 10 pcs × Rp 3.600,5 · 899001 Rp 36.005')
   pick(gula, -3, 0)
+  const told = vi.fn()
+  vi.stubGlobal('showToast', told)
   await withPowerCut(async () => {
     await save()
     expect(textOf('lpb-history-container')).toMatch(
       /^INV-77 KREDIT CV Maju · .+ Catatan: tempo Rp 49.005 2 SKU · 11 qty/,
     )
     expect(flat(await printer.nextSlip())).toContain('No: INV-77')
+    await expect
+      .poll(() => told.mock.lastCall?.[0])
+      .toBe('Faktur LPB #INV-77 (KREDIT) Disimpan & Dicetak! Stok +11 item bertambah.')
   })
   expect([await stockOf(kopi), await stockOf(gula)]).toEqual([22, 2])
   expect(pos.products.find(({ id }) => id === kopi.id)?.costPrice).toBe(3600.5)
@@ -90,6 +95,17 @@ test('a receipt raises the stock, sets the cost, is printed and outlives a power
     lpbId: RECEIPT_ID,
     note: 'LPB Faktur #INV-77 (CV Maju) [KREDIT - tempo]',
   })
+})
+
+test('without a printer a receipt is saved, and not called printed', async () => {
+  await testShop({ user: owner })
+  mountPage()
+  host.velLpbDraft = []
+  press('F7')
+  add(kopi, 4)
+  await save()
+  expect(toastText()).toBe('Faktur LPB #INV-77 (TUNAI) Disimpan! Stok +4 item bertambah.')
+  expect(await answerConfirm('no')).toContain('belum tersambung')
 })
 
 test('forty lines are entered and saved with the scanner and the keyboard alone', async () => {

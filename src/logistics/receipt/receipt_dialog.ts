@@ -69,9 +69,14 @@ async function executeSaveVelLpb(): Promise<void> {
   })
   if (!receipt) return
 
-  void printerService.printLpbReceiptUniversal(receipt)
-  const done = `Faktur LPB #${invoiceNo} (${paymentType}) Disimpan & Dicetak! Stok +${receipt.totalQty} item bertambah.`
-  toast(done, 'success', 3000)
+  const tell = (done: string) =>
+    toast(
+      `Faktur LPB #${invoiceNo} (${paymentType}) ${done}! Stok +${receipt.totalQty} item bertambah.`,
+      'success',
+      3000,
+    )
+  tell('Disimpan')
+  void printerService.printLpbReceiptUniversal(receipt).then((isSent) => isSent && tell('Disimpan & Dicetak'))
   shared.velLpbDraft = withoutLines(shared.velLpbDraft, lines)
   writeFields({ 'lpb-note-input': '' })
   renderVelLpbDraftTable()

@@ -35,7 +35,7 @@ const points = safeHtml`<section id="checkout-member-points-box" class="card hid
     suffix: 'poin',
     placeholder: '0',
     input: 'points-redeem-change',
-    attributes: { min: 0, step: 1 },
+    attributes: { min: 0, step: 1, inputmode: 'numeric' },
   })}
   ${group(
     button('Tukar maksimal', { click: 'set-quick-redeem-points', data: { points: 'max' } }),

@@ -95,7 +95,7 @@ const rules = safeHtml`
     suffix: 'poin',
     value: 100,
     input: 'update-vel-points-sim',
-    attributes: { min: 0 },
+    attributes: { min: 0, inputmode: 'numeric' },
   })}
   ${notice(safeHtml`<strong>Simulasi kasir</strong><p id="vel-points-simulation-text"></p>`, {
     tone: 'info',
