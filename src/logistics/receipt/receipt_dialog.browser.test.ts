@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { ShopOptions } from '../../../test/support/device.js'
 import { scanKeys, typeKeys } from '../../../test/support/keyboard.js'
 import {
@@ -75,6 +75,7 @@ test('a receipt raises the stock, sets the cost, is printed and outlives a power
   pick(gula, -3, 0)
   const told = vi.fn()
   vi.stubGlobal('showToast', told)
+  onTestFinished(() => void vi.unstubAllGlobals())
   await withPowerCut(async () => {
     await save()
     expect(textOf('lpb-history-container')).toMatch(
