@@ -46,18 +46,46 @@ export function statTile(caption: Content, figure: Content, options: PieceOption
   </div>`
 }
 
-/** A table whose rows are drawn later into its body. On a phone the first column stays in sight. */
-export function tableFrame(captions: readonly Content[], bodyId: string, emptyText = ''): SafeHtml {
+/** The caption of a column of figures; it stands at the right, like the cells below it that carry `data-figure`. */
+interface FigureCaption<Text extends Content> {
+  figure: Text
+}
+
+export type TextCaption = string | FigureCaption<string>
+
+export function figureCaption<Text extends Content>(figure: Text): FigureCaption<Text> {
+  return { figure }
+}
+
+/** A table whose rows are drawn later into its body. On a phone each row is a card, its cells under their captions. */
+export function tableFrame(captions: readonly TextCaption[], bodyId: string, emptyText = ''): SafeHtml {
+  const texts = captions.map((caption) => (typeof caption === 'string' ? caption : caption.figure))
   const empty = emptyText ? safeHtml`<tr><td colspan="${captions.length}">${emptyText}</td></tr>` : ''
-  return safeHtml`<div class="table-scroll"><table class="table">
-    <thead><tr>${joinSafeHtml(captions.map((caption) => safeHtml`<th scope="col">${caption}</th>`))}</tr></thead>
-    <tbody id="${bodyId}">${empty}</tbody>
+  return safeHtml`<div class="table-scroll"><table class="table"${cardsOnPhone(texts)}>
+    ${tableHead(captions)}<tbody id="${bodyId}">${empty}</tbody>
   </table></div>`
 }
 
-/** The caption of a column of figures; it stands at the right, like the cells below it that carry `data-figure`. */
-export function figureCaption(text: Content): SafeHtml {
-  return safeHtml`<span data-figure>${text}</span>`
+/** A table that its screen's styles fold for a phone. */
+export function plainTableFrame(captions: readonly (Content | FigureCaption<Content>)[], bodyId: string): SafeHtml {
+  return safeHtml`<div class="table-scroll"><table class="table">
+    ${tableHead(captions)}<tbody id="${bodyId}"></tbody>
+  </table></div>`
+}
+
+/** Hands a table's captions to the styles, so that no row has to repeat them. */
+export function cardsOnPhone(captions: readonly string[]): SafeHtml {
+  const style = captions.map((text, index) => `--caption-${index + 1}: ${JSON.stringify(text)}`).join('; ')
+  return attributes({ 'data-cards': true, style })
+}
+
+function tableHead(captions: readonly (Content | FigureCaption<Content>)[]): SafeHtml {
+  const cells = captions.map((caption) =>
+    typeof caption === 'object' && 'figure' in caption
+      ? safeHtml`<th scope="col"><span data-figure>${caption.figure}</span></th>`
+      : safeHtml`<th scope="col">${caption}</th>`,
+  )
+  return safeHtml`<thead><tr>${joinSafeHtml(cells)}</tr></thead>`
 }
 
 export interface ItemOptions extends Omit<ControlAttributes, 'title'> {

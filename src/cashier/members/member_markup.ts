@@ -34,8 +34,8 @@ function memberRow({ id, name, phone, points, totalSpend }: MemberRecord): SafeH
   return safeHtml`<tr>
     <td><div class="item-text"><strong>${name}</strong><small>ID: ${id}</small></div></td>
     <td>${phone}</td>
-    <td data-figure data-label="Saldo poin">${groupThousands(points)} poin</td>
-    <td data-figure data-label="Total belanja">${formatRupiah(totalSpend)}</td>
+    <td data-figure>${groupThousands(points)} poin</td>
+    <td data-figure>${formatRupiah(totalSpend)}</td>
     <td>${selectButton(id, { title: 'Gunakan untuk kasir aktif' })}</td>
   </tr>`
 }

@@ -1,7 +1,7 @@
 import { type SafeHtml, safeHtml } from '../../domain/index.js'
 import { controlAttributes } from '../../markup/attributes.js'
 import { button, type Choice, iconButton, searchField, selectField } from '../../markup/controls.js'
-import { emptyState, figureCaption, tableFrame } from '../../markup/records.js'
+import { emptyState, figureCaption, plainTableFrame } from '../../markup/records.js'
 
 const SORT_KEYS: readonly Choice[] = [
   { value: 'name-asc', text: 'Nama (A - Z)' },
@@ -52,7 +52,7 @@ function sortable(caption: string, column: string, sorted = false): SafeHtml {
   return safeHtml`<button type="button" class="sort-button"${hooks}>${caption} <span id="sort-icon-${column}" data-tone="${sorted ? 'brand' : 'plain'}">${sorted ? '▲' : '↕'}</span></button>`
 }
 
-const products = tableFrame(
+const products = plainTableFrame(
   [
     selectAll,
     'No',

@@ -2,7 +2,7 @@ import { type SafeHtml, safeHtml } from '../../domain/index.js'
 import { controlAttributes } from '../../markup/attributes.js'
 import { button, type Content } from '../../markup/controls.js'
 import { tabBar } from '../../markup/dialog.js'
-import { badge, card, emptyState, figureCaption, statTile, tableFrame } from '../../markup/records.js'
+import { badge, card, emptyState, figureCaption, statTile, type TextCaption, tableFrame } from '../../markup/records.js'
 
 const PERIODS = [
   ['today', 'Hari Ini'],
@@ -117,7 +117,7 @@ const bestsellers = card(
 interface History {
   title: string
   action?: SafeHtml
-  captions: readonly Content[]
+  captions: readonly TextCaption[]
   bodyId: string
   empty: string
 }

@@ -1,4 +1,5 @@
 import {
+  formatDayAndTime,
   formatRupiah,
   isCancelledRecord,
   joinSafeHtml,
@@ -65,7 +66,7 @@ function historyRow(receipt: LpbRecord): SafeHtml {
   const data = { 'lpb-id': receipt.id }
   return safeHtml`<tr${controlAttributes({ click: 'show-lpb-detail-modal', data: { ...data, void: isVoid } })}>
     <td>${receipt.id} ${isVoid ? badge('DIBATALKAN', { tone: 'bad' }) : ''}</td>
-    <td>${receipt.date}</td>
+    <td>${formatDayAndTime(receipt.date)}</td>
     <td>${receipt.supplierName || '-'}</td>
     <td>${receipt.invoiceNo || '-'}</td>
     <td data-figure>${receipt.totalItems}</td>

@@ -1,4 +1,5 @@
 import {
+  formatDayAndTime,
   formatRupiah,
   formatRupiahSimple,
   formatRupiahWithPlus,
@@ -102,5 +103,5 @@ function differenceBadge(difference: number): SafeHtml {
 }
 
 function momentCell({ date, time }: { date: string; time: string }): SafeHtml {
-  return safeHtml`<td class="unbroken">${date}<br /><small>${time}</small></td>`
+  return safeHtml`<td class="unbroken">${formatDayAndTime(date)}<br /><small>${formatDayAndTime('', time)}</small></td>`
 }

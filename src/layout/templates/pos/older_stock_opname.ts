@@ -2,7 +2,7 @@ import { safeHtml } from '../../../domain/index.js'
 import { button } from '../../../markup/controls.js'
 import { closeButton, dialog } from '../../../markup/dialog.js'
 import { cameraSearch } from '../../../markup/product_search.js'
-import { emptyState, figureCaption, tableFrame } from '../../../markup/records.js'
+import { emptyState, figureCaption, plainTableFrame } from '../../../markup/records.js'
 
 const ID = 'modal-stock-opname'
 
@@ -31,7 +31,7 @@ export const olderStockOpnameDialog = dialog({
       <span>Selisih Minus (Hilang): <output id="so-summary-minus">-0 pcs</output></span>
       <span>Nilai Selisih: <output id="so-summary-nominal">Rp 0</output></span>
     </div>
-    ${tableFrame(CAPTIONS, 'so-table-body')}
+    ${plainTableFrame(CAPTIONS, 'so-table-body')}
     ${emptyState('Produk tidak ditemukan', 'Coba nama atau barcode lain.', { icon: 'search' })}`,
   footer: safeHtml`
     ${closeButton('Batal [ESC]', ID, 'close-modal')}

@@ -2,7 +2,7 @@ import { type SafeHtml, safeHtml } from '../../../domain/index.js'
 import { button, choiceCard, fieldGroup } from '../../../markup/controls.js'
 import { dialog, tabBar } from '../../../markup/dialog.js'
 import { icon } from '../../../markup/icons.js'
-import { badge } from '../../../markup/records.js'
+import { badge, cardsOnPhone } from '../../../markup/records.js'
 
 const CONFLICT_RULES = [
   [
@@ -40,11 +40,22 @@ const dropZone = safeHtml`<div id="import-dropzone" class="drop-zone">
   </label>
 </div>`
 
+const PREVIEW_CELLS = [
+  'No',
+  'Barcode',
+  'Nama Produk',
+  'Kategori',
+  'Satuan',
+  'Harga Beli HPP',
+  'Harga Eceran (A)',
+  'Grosir B / C',
+]
+
 const preview = safeHtml`<div id="import-preview-box" class="stack hidden">
   <div class="heading">
     <h3>Pratinjau Data yang Terbaca:</h3>${badge('0 Produk', { id: 'import-preview-count', tone: 'ok' })}
   </div>
-  <div class="table-scroll"><table class="table">
+  <div class="table-scroll"><table class="table"${cardsOnPhone(PREVIEW_CELLS)}>
     <thead><tr>
       <th scope="col">No</th>
       <th scope="col">Barcode</th>
