@@ -60,6 +60,7 @@ export {
   generateScopedDocumentId,
   randomBetween,
 } from './base/ids.js'
+export { inChunks } from './base/in_chunks.js'
 export type { ModelValidationResult } from './base/model_validation.js'
 export {
   formatCompactRupiah,

@@ -1,3 +1,4 @@
+import { inChunks } from '../../domain/index.js'
 import { resultOf, runTransaction } from './database.js'
 import { keyOf, type RecordKey, type StoreName, type StoreRecords } from './schema.js'
 
@@ -46,10 +47,7 @@ export async function putInBulk(target: IDBObjectStore, records: readonly { id?:
     else added.push(record)
   }
   added.sort((a, b) => (String(a.id) < String(b.id) ? -1 : 1))
-  for (let at = 0; at < added.length; at += PORTION) {
-    const neighbours = added.slice(at, at + PORTION)
-    target.put({ id: [neighbours.at(-1)?.id], records: neighbours })
-  }
+  for (const neighbours of inChunks(added, PORTION)) target.put({ id: [neighbours.at(-1)?.id], records: neighbours })
 }
 
 export async function readRecord<Item extends object>(
@@ -92,8 +90,7 @@ export async function* readPortions<Name extends StoreName>(
     if (!last || records.length < PORTION) break
     rest = IDBKeyRange.bound(keyOf(store, last), [], true, true)
   }
-  const remaining = [...bundled.values()]
-  while (remaining.length > 0) yield remaining.splice(0, PORTION)
+  yield* inChunks([...bundled.values()], PORTION)
 }
 
 /** A transaction for each bundle, so that sales get their turns. What is left over, the next start takes up. */

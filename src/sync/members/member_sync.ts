@@ -1,4 +1,4 @@
-import { agreedFieldsOf, type MemberRecord, Turns } from '../../domain/index.js'
+import { agreedFieldsOf, inChunks, type MemberRecord, Turns } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
 import { inFilter } from '../connection/rest_request.js'
 import type { SyncLink } from '../cycle/sync_link.js'
@@ -8,7 +8,7 @@ import { type PulledRows, readPages, trusted } from '../pull/read_pages.js'
 import { getErrorMessage } from '../rows/backend_errors.js'
 import { memberRow } from '../rows/people_rows.js'
 import { rowContext, timeOf } from '../rows/row_context.js'
-import { deliver, inChunks, type RowTarget } from '../rows/upsert.js'
+import { deliver, type RowTarget } from '../rows/upsert.js'
 import { asLeaving, isUnsentMember, mergeCloudMembers, withoutAgreed } from './member_merge.js'
 
 /** More unsent members than fit into an address are found among all rows. */

@@ -1,8 +1,7 @@
-import { type ProductRecord, STORAGE_KEYS, toTrimmedText } from '../../domain/index.js'
+import { inChunks, type ProductRecord, STORAGE_KEYS, toTrimmedText } from '../../domain/index.js'
 import { readStorageItem, removeStorageItem } from '../../store/disk/key_value.js'
 import { pos } from '../../store/state/pos.js'
 import type { SyncLink } from '../cycle/sync_link.js'
-import { inChunks } from '../rows/upsert.js'
 
 const MOST_ROUNDS = 5
 

@@ -1,3 +1,4 @@
+import { inChunks } from '../../domain/index.js'
 import { indexedDbHelper } from '../../store/disk/object_store.js'
 import type { SettingsEntry } from '../../store/disk/schema.js'
 import { pos } from '../../store/state/pos.js'
@@ -5,7 +6,6 @@ import type { SyncLink } from '../cycle/sync_link.js'
 import { DOCUMENT_FIELDS, type DocumentField, listOf } from '../pending/unsent.js'
 import { readPages, trusted } from '../pull/read_pages.js'
 import { getErrorMessage, isMissingTableError } from '../rows/backend_errors.js'
-import { inChunks } from '../rows/upsert.js'
 import { knownBaseline } from '../stock/agreement.js'
 import { documentTables } from './document_tables.js'
 

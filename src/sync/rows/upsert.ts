@@ -66,9 +66,3 @@ export async function deliver<Item>(
   const first = await deliver(client, target, records.slice(0, middle))
   return [...first, ...(await deliver(client, target, records.slice(middle)))]
 }
-
-export function inChunks<Item>(items: readonly Item[], size: number): Item[][] {
-  const chunks: Item[][] = []
-  for (let start = 0; start < items.length; start += size) chunks.push(items.slice(start, start + size))
-  return chunks
-}

@@ -1,7 +1,6 @@
-import { type PlainRecord, productFinder } from '../../domain/index.js'
+import { inChunks, type PlainRecord, productFinder } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
 import { wholeStock } from '../rows/product_rows.js'
-import { inChunks } from '../rows/upsert.js'
 import type { Agreement } from './agreement.js'
 import { masterDigest } from './master_digest.js'
 import type { Match } from './row_matching.js'

@@ -1,11 +1,10 @@
-import { normalizeStockMutationRecord, type PlainRecord, toTrimmedText } from '../../domain/index.js'
+import { inChunks, normalizeStockMutationRecord, type PlainRecord, toTrimmedText } from '../../domain/index.js'
 import { inFilter } from '../connection/rest_request.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { findRecords } from '../pending/unsent.js'
 import { type PulledRows, readPages, trusted } from '../pull/read_pages.js'
 import { isMissingTableError } from '../rows/backend_errors.js'
 import { wholeStock } from '../rows/product_rows.js'
-import { inChunks } from '../rows/upsert.js'
 import { type Agreement, amendAgreement, type SentDeltas } from './agreement.js'
 import { isExplained, netMovements, wasApplied } from './stock_rules.js'
 

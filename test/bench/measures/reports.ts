@@ -1,4 +1,5 @@
 import { TEST_STORE } from '../../../backend/testing/test_client.js'
+import { restoredDocumentsNote } from '../../../src/sync/push/restored_documents.js'
 import { inPage } from '../../journeys/support/till.js'
 import { measure } from '../measure.js'
 
@@ -55,7 +56,7 @@ export const backup = measure(
       }
     })
     // The bench's backend only pretends to have the history. Asked what it lacks, it would get all of it.
-    await inPage(till, ({ posDB }, key) => posDB.delete('settings', key), `restored_documents_${TEST_STORE.id}`)
+    await inPage(till, ({ posDB }, key) => posDB.delete('settings', key), restoredDocumentsNote(TEST_STORE.id).key)
     await till.context().setOffline(false)
     return figures
   },

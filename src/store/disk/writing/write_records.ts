@@ -1,4 +1,4 @@
-import { normalizeProductRecord } from '../../../domain/index.js'
+import { inChunks, normalizeProductRecord } from '../../../domain/index.js'
 import { readRecord } from '../bundles.js'
 import { collections, isListField, type ListField, type ListRecord, type PosLists } from '../collections.js'
 import { putRecords, resultOf, runTransaction } from '../database.js'
@@ -121,10 +121,10 @@ async function writeToDatabase(db: IDBDatabase, fields: readonly RecordField[], 
     if (isRefusal(answer)) return answer
     for (const field of filledLists(answer)) {
       const [store, records] = [storeOf(field), answer[field] ?? []]
-      for (let at = 0; at < records.length; at += PORTION) {
+      for (const [index, portion] of inChunks<(typeof records)[number]>(records, PORTION).entries()) {
         // The transaction's own request is all that can be waited for without ending it; the page draws meanwhile.
-        if (at > 0) await resultOf(transaction.objectStore(store).get(''))
-        putRecords(transaction, store, records.slice(at, at + PORTION))
+        if (index > 0) await resultOf(transaction.objectStore(store).get(''))
+        putRecords(transaction, store, portion)
       }
     }
     return answer
