@@ -18,6 +18,11 @@ export function parkCart(cart: PosStore): void {
     toast('Hanya 1 transaksi yang bisa dipending! Silakan Unpending terlebih dahulu.', 'warning')
     return
   }
+  // After a power cut the cart may be one that was sold already, and only the active one is checked for that.
+  if (cart.restored && !pos.loaded.has('sales')) {
+    toast('Data penjualan masih dimuat. Coba pending lagi sebentar.', 'warning')
+    return
+  }
   const now = new Date()
   const member = attachedMember()
   setParked(cart, {

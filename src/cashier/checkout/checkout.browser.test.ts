@@ -30,6 +30,7 @@ import { closeModal } from '../../shell/dialogs/overlays.js'
 import { takeStockTurn } from '../../store/disk/writing/stock_turn.js'
 import { posStore } from '../../store/live/cart_store.js'
 import { pos } from '../../store/state/pos.js'
+import { parkCart } from '../cart/parked_cart.js'
 import { selectMemberForCart } from '../members/cart_member.js'
 import { checkoutModalWidget } from './checkout_widget.js'
 import { openCheckoutModal, processPayment } from './pay.js'
@@ -217,11 +218,7 @@ describe('the commit', () => {
     expect(posStore.items).toEqual([])
   })
 
-  it.for([
-    ['untouched', () => {}, []],
-    ['with more goods', () => [posStore.addItem(kopi), posStore.addItem(mie, 2)], ['1 Kopi A', '2 Mie C']],
-    ['with a line scanned anew', () => [posStore.removeItem(0), posStore.addItem(kopi)], ['1 Kopi A']],
-  ] as const)('does not sell again the cart that a power cut has brought back, %s', async ([, edit, left]) => {
+  async function sellAndCutPower(): Promise<void> {
     await atCheckout({ products: [kopi, { ...gula, stock: 9 }, mie] })
     const onDisk = Object.entries<string>(localStorage)
     click('tab-method-qris')
@@ -230,11 +227,26 @@ describe('the commit', () => {
     for (const [key, text] of onDisk) localStorage.setItem(key, text)
     await beginReload()
     expect(posStore.items).toHaveLength(2)
+  }
+
+  it.for([
+    ['untouched', () => {}, []],
+    ['with more goods', () => [posStore.addItem(kopi), posStore.addItem(mie, 2)], ['1 Kopi A', '2 Mie C']],
+    ['with a line scanned anew', () => [posStore.removeItem(0), posStore.addItem(kopi)], ['1 Kopi A']],
+  ] as const)('does not sell again the cart that a power cut has brought back, %s', async ([, edit, left]) => {
+    await sellAndCutPower()
     edit()
 
     expect(await commitSale({ paymentMethod: 'qris' })).toMatchObject({ success: false })
     expect(posStore.items.map(({ qty, name }) => `${qty} ${name}`)).toEqual(left)
     expect(await stored('transactions')).toHaveLength(1)
+  })
+
+  it('does not park the sold cart that a power cut has brought back', async () => {
+    await sellAndCutPower()
+    parkCart(posStore)
+    await pos.loaded.sales
+    expect([posStore.items, posStore.pendingCart]).toEqual([[], null])
   })
 
   it('changes nothing when the debt cannot be written, and sells on the next press', async () => {
