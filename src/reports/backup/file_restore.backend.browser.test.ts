@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
 import { mountPage } from '../../../test/support/page.js'
-import { gula, kopi, owner, reloadShop, STORE_ID, withPowerCut } from '../../../test/support/shop.js'
-import { syncedShop, syncNow } from '../../../test/support/sync.js'
+import { cashier, gula, kopi, owner, reloadShop, STORE_ID, withPowerCut } from '../../../test/support/shop.js'
+import { sellPastScreens, syncedShop, syncNow } from '../../../test/support/sync.js'
+import { pos } from '../../store/state/pos.js'
+import { syncToSupabase } from '../../sync/cycle/sync_cycle.js'
 import { hasPendingSyncChanges } from '../../sync/pending/pending_changes.js'
 import { applySmartRestore } from './file_restore.js'
 
@@ -40,6 +42,79 @@ test('a power cut right after the restore does not keep its documents from the b
   await withPowerCut(() => applySmartRestore(backupOf(STORE_ID), 'full'))
   await syncNow()
   expect(await primary.rows('transactions')).toMatchObject([{ id: 'TRX-K1-1' }])
+})
+
+test('a power cut right after the restore does not keep its staff and goods from the backend', async () => {
+  const { primary, stocksOf } = await syncedShop({ user: owner, employees: [owner], products: [kopi] })
+  mountPage()
+  const backup = {
+    settings: { storeId: STORE_ID },
+    products: [kopi, { ...gula, stock: 7 }],
+    employees: [owner, cashier],
+  }
+  await withPowerCut(() => applySmartRestore(backup, 'full'))
+  await syncToSupabase()
+  expect((await primary.rows('employees')).map(({ nik }) => nik).sort()).toEqual([owner.nik, cashier.nik].sort())
+  expect([await stocksOf(gula), hasPendingSyncChanges()]).toEqual([[7, 7], false])
+})
+
+/** What has become of each document since the backup: its list, its table and the row's columns. */
+const LATER = [
+  ['transactions', 'transactions', { klerk_id: 'KLR-1' }],
+  ['expenses', 'expenses', { status: 'VOID', note: '[DIBATALKAN] salah', klerk_id: 'KLR-1' }],
+  ['cashDrops', 'cash_drops', { klerk_id: 'KLR-1', klerked: true }],
+  ['lpbRecords', 'lpb_records', { note: '[DIBATALKAN] Oleh Budi' }],
+  [
+    'supplierReturns',
+    'supplier_returns',
+    { status: 'COMPLETED', compensation_type: 'CASH_DRAWER', operator_in: 'Budi' },
+  ],
+  ['kasbonRecords', 'kasbon_records', { status: 'PAID' }],
+  ['kasbonPayments', 'kasbon_payments', { klerk_id: 'KLR-1' }],
+] as const
+
+async function restoreOvertakenBackup(synced: boolean) {
+  const { primary } = await syncedShop({ user: owner, products: [kopi] })
+  const id = `INV-${STORE_ID}-K1-1`
+  for (const [, table, columns] of LATER) await primary.insert(table, [{ id, ...columns }])
+  const document = { id, storeId: STORE_ID, date: '2026-01-05', createdAt: '2026-01-05T03:00:00.000Z', synced }
+  const lists = Object.fromEntries(LATER.map(([field]) => [field, [document]]))
+  mountPage()
+  expect(await applySmartRestore({ settings: { storeId: STORE_ID }, products: [kopi], ...lists }, 'full')).toBe(true)
+  const expectRowsKept = async () => {
+    for (const [, table, columns] of LATER)
+      expect
+        .soft(
+          (await primary.rows(table)).find((row) => row.id === id),
+          table,
+        )
+        .toMatchObject(columns)
+  }
+  return { primary, expectRowsKept }
+}
+
+test.for([false, true])('restored documents (sent: %s) undo no later void, closing or settlement', async (synced) => {
+  const { expectRowsKept } = await restoreOvertakenBackup(synced)
+  await syncNow()
+  await reloadShop()
+  await syncToSupabase(false)
+  await expectRowsKept()
+  expect(hasPendingSyncChanges()).toBe(false)
+  // The claim's cash was in the drawer of its own day.
+  expect([pos.expenses, pos.supplierReturns]).toMatchObject([[{ status: 'VOID' }], [{ klerked: true }]])
+})
+
+test('restored documents wait while the backend cannot be asked about them, and new ones go', async () => {
+  const { primary, expectRowsKept } = await restoreOvertakenBackup(false)
+  await primary.refuse({ method: 'GET', path: '/rest/v1/expenses' }, 400)
+  const id = await sellPastScreens(kopi, 1)
+  await syncToSupabase(false)
+  await expectRowsKept()
+  expect(await primary.rows('transactions')).toContainEqual(expect.objectContaining({ id }))
+  await primary.recover()
+  await syncNow()
+  await expectRowsKept()
+  expect(hasPendingSyncChanges()).toBe(false)
 })
 
 test("another store's history stays on the device", async () => {

@@ -15,7 +15,7 @@ import { sweepBuiltInCatalog } from '../push/catalog_sweep.js'
 import { pushDocuments, selectDocuments, withoutEarlyMovements } from '../push/document_push.js'
 import { documentTables } from '../push/document_tables.js'
 import { pushEmployeesToCloud } from '../push/people_push.js'
-import { findUnsentAfterRestore } from '../push/restored_documents.js'
+import { compareRestoredDocuments } from '../push/restored_documents.js'
 import { pushStoreSettingsToCloud } from '../push/store_row.js'
 import { getErrorMessage } from '../rows/backend_errors.js'
 import { pushProductsToCloud } from '../stock/product_push.js'
@@ -30,6 +30,8 @@ export interface Cycle {
   sent: Partial<Record<DocumentField, number>>
   /** Whether a batch was full, so that more records are waiting. */
   hasBacklog: boolean
+  /** Documents made up to this time stay back: they may be a backup's, and older than their rows. */
+  heldUntil?: number | undefined
 }
 
 const PULL_FAILED = '[Sync] Pull gagal:'
@@ -56,7 +58,7 @@ const STEPS = [
   pushProducts,
   ({ link }: Cycle) => sweepBuiltInCatalog(link),
   pullSales,
-  ({ link }: Cycle) => findUnsentAfterRestore(link),
+  compareRestored,
   pushAllDocuments,
   syncAttendance,
   syncKasbon,
@@ -122,6 +124,10 @@ async function pullSales({ link, isPulling, isFullUpload }: Cycle): Promise<void
     await attempt(PULL_FAILED, () => pullOtherTerminalTransactions(link.client, link.storeId, isFullUpload))
 }
 
+async function compareRestored(cycle: Cycle): Promise<void> {
+  cycle.heldUntil = await compareRestoredDocuments(cycle.link)
+}
+
 async function pushAllDocuments(cycle: Cycle): Promise<void> {
   for (const field of DOCUMENTS_IN_ORDER) await push(cycle, field)
 }
@@ -163,7 +169,7 @@ async function pushSettings({ link, isFullUpload }: Cycle): Promise<void> {
 async function push(cycle: Cycle, field: DocumentField): Promise<void> {
   const { link, isFullUpload } = cycle
   if (!isFullUpload && !hasUnsent(field)) return
-  const batch = selectDocuments(link, field, isFullUpload)
+  const batch = selectDocuments(link, field, isFullUpload, cycle.heldUntil)
   const sent = await pushDocuments(link, field, field === 'mutations' ? withoutEarlyMovements(link, batch) : batch)
   cycle.sent[field] = sent
   cycle.hasBacklog ||= !isFullUpload && sent > 0 && batch.length === documentTables[field].cap

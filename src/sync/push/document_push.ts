@@ -1,4 +1,4 @@
-import { inChunks, resolveActiveTerminalSlot, type StockMutationRecord } from '../../domain/index.js'
+import { inChunks, resolveActiveTerminalSlot, type StockMutationRecord, toPlainRecord } from '../../domain/index.js'
 import { collections, type ListRecord } from '../../store/disk/collections.js'
 import { haveSameContent } from '../../store/disk/writing/record_change.js'
 import type { WritePlan } from '../../store/disk/writing/write_records.js'
@@ -6,7 +6,7 @@ import { pos } from '../../store/state/pos.js'
 import { keptForSignIn, type SyncLink } from '../cycle/sync_link.js'
 import { type DocumentField, findRecords, listOf, unsentRecords } from '../pending/unsent.js'
 import { getErrorMessage, isRowRefusal } from '../rows/backend_errors.js'
-import { rowContext } from '../rows/row_context.js'
+import { rowContext, timeOf } from '../rows/row_context.js'
 import { type Delivery, deliver } from '../rows/upsert.js'
 import { knownBaseline } from '../stock/agreement.js'
 import { documentTables } from './document_tables.js'
@@ -14,12 +14,13 @@ import { markAcknowledged, selectPushBatch } from './push_batch.js'
 
 const refusedIds = keptForSignIn(() => new Set<string>())
 
-/** The ids of the records of one kind that a cycle sends. */
-export function selectDocuments(link: SyncLink, field: DocumentField, isFullUpload: boolean): string[] {
+/** The ids of the records of one kind that a cycle sends; with `heldUntil`, only unsent ones that were made later. */
+export function selectDocuments(link: SyncLink, field: DocumentField, isFullUpload: boolean, heldUntil = 0): string[] {
   const { isMirror } = link
   const rule = { isFullUpload, isMirror, slot: resolveActiveTerminalSlot(pos), refused: refusedIds() }
-  const unsent = unsentRecords(field).filter((record) => link.owns(record))
-  const batch = selectPushBatch(unsent, listOf(field), { ...rule, cap: documentTables[field].cap })
+  const isHeld = (record: object) => heldUntil > 0 && createdAtOf(record) <= heldUntil
+  const unsent = unsentRecords(field).filter((record) => link.owns(record) && !isHeld(record))
+  const batch = selectPushBatch(unsent, heldUntil > 0 ? [] : listOf(field), { ...rule, cap: documentTables[field].cap })
   return batch.map(({ id }) => id)
 }
 
@@ -68,6 +69,11 @@ export function withoutEarlyMovements({ storeId }: SyncLink, ids: readonly strin
       .map(({ id }) => id),
   )
   return ids.filter((id) => !early.has(id))
+}
+
+function createdAtOf(record: object): number {
+  const { createdAt, timestamp } = toPlainRecord(record)
+  return timeOf(createdAt ?? timestamp)
 }
 
 async function send<Field extends DocumentField>(

@@ -5,7 +5,7 @@ import { removeStorageItem, writeStorageItem } from '../../disk/key_value.js'
 import type { IndexedDbHelper } from '../../disk/object_store.js'
 import { takeStockTurn } from '../../disk/writing/stock_turn.js'
 import type { POSStore } from '../pos_state.js'
-import { dropClosedShift, dropSoldCart, markMembersUnsent } from '../repairs/finished_work.js'
+import { dropClosedShift, dropSoldCart, markMembersUnsent, markRestoredUnsent } from '../repairs/finished_work.js'
 import { sanitizeTransactions } from '../repairs/pos_heal.js'
 import { repairIdsAndReceipts } from '../repairs/receipt_repair.js'
 import { missedReplacement } from '../replace_lists.js'
@@ -51,6 +51,7 @@ export async function mergeObjectStore(pos: POSStore): Promise<void> {
     await mergeStoredSettings(pos, idb)
     missed = await missedReplacement(idb)
     lists.areMirrorsOutdated = missed !== undefined
+    if (missed) markRestoredUnsent(pos)
     await takeStockTurn(() => lists.merge('products'))
     if (!servesStore(pos)) hideProducts(pos)
     showProducts(pos)

@@ -1,4 +1,5 @@
-import { resolveActiveTerminalSlot, STORAGE_KEYS } from '../../../domain/index.js'
+import { resolveActiveTerminalSlot } from '../../../domain/index.js'
+import { type DirtyFlag, dirtyKeys } from '../../disk/collections.js'
 import { writeStorageItem } from '../../disk/key_value.js'
 import type { RecordKey } from '../../disk/schema.js'
 import { clearActiveShift } from '../active_shift.js'
@@ -21,9 +22,13 @@ export function dropClosedShift(pos: POSStore, mirroredClosings: ReadonlySet<Rec
 
 /** The points of a forgotten sale are stored, but the mark that they have to be sent was lost with the mirror. */
 export function markMembersUnsent(pos: POSStore, mirroredSales: ReadonlySet<RecordKey>): void {
-  if (!pos.transactions.some(({ id, synced, memberId }) => !synced && memberId && !mirroredSales.has(id))) return
-  pos._membersDirty = true
-  writeStorageItem(STORAGE_KEYS.MEMBERS_DIRTY, 'true')
+  if (pos.transactions.some(({ id, synced, memberId }) => !synced && memberId && !mirroredSales.has(id)))
+    markUnsent(pos, '_membersDirty')
+}
+
+/** The marks of a restore that the key-value store has forgotten. The settings keep theirs in the object store. */
+export function markRestoredUnsent(pos: POSStore): void {
+  for (const flag of ['_productsDirty', '_membersDirty', '_employeesDirty'] as const) markUnsent(pos, flag)
 }
 
 /** The till is in use before its sales are read, so the next customer's goods may be in the cart by now. */
@@ -46,4 +51,9 @@ export function dropSoldCart(pos: POSStore, mirroredSales: ReadonlySet<RecordKey
   if (!isSold) return
   pos.clearActiveCart()
   pos.posStore.dropRestored()
+}
+
+function markUnsent(pos: POSStore, flag: DirtyFlag): void {
+  pos[flag] = true
+  writeStorageItem(dirtyKeys[flag], 'true')
 }
