@@ -222,10 +222,10 @@ export { KlerkModel } from './shift/shift_closing_model.js'
 export { type KlerkRecord, normalizeKlerkRecord } from './shift/shift_closing_record.js'
 export { canViewFinancialsFor, isActionPermitted } from './shop/access.js'
 export {
-  defaultPermissions,
   type EmployeeOptions,
   type EmployeePermissions,
   type EmployeeRecord,
+  getDefaultPermissionsByRole,
   normalizeEmployeeRecord,
   PERMISSION_COLUMNS,
 } from './shop/employee.js'

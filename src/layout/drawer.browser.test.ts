@@ -84,6 +84,19 @@ test('a dialog that cannot be filled is shown all the same', () => {
   expect(isVisible('vel-modal-receipts')).toBe(true)
 })
 
+test('an entry that an embedder has drawn into the list is guarded like the others', () => {
+  const entry = drawer.renderMenuItem({
+    label: 'Rekap',
+    iconClass: 'fi-sr-document',
+    modalId: 'vel-modal-recap',
+    requiredPermission: 'VIEW_FINANCIALS',
+  })
+  element('vel-list-container').insertAdjacentHTML('afterbegin', entry.html)
+  drawer.open()
+  expect(element('[data-vel-item-label="rekap"]').dataset.velLocked).toBe('true')
+  expect(isVisible('[data-vel-item-label="rekap"] [data-uicon="fi-sr-document"]:has(svg)')).toBe(true)
+})
+
 test('a closed drawer is out of reach, an open one takes the focus', async () => {
   await expect.poll(() => visible('#vel-drawer button')).toHaveLength(0)
   drawer.open()

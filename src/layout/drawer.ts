@@ -9,7 +9,7 @@ import { toast } from '../shell/notices/toast.js'
 import { byId, optional, setShown, writeFields } from '../shell/page_elements.js'
 import { type ActionCode, hasRight, isActionCode, withRight } from '../shell/rights.js'
 import { pos } from '../store/state/pos.js'
-import { drawerMarkup } from './drawer_markup.js'
+import { drawerFooter, drawerHeader, drawerMarkup, menuCategory, menuEntry } from './drawer_markup.js'
 import {
   DRAWER_MENU_CATEGORIES,
   filterMenuCategories,
@@ -28,6 +28,11 @@ export class VelDrawer {
   static #instance: VelDrawer | undefined
 
   isMounted = false
+
+  readonly renderHeader = () => drawerHeader
+  readonly renderMenuItem = menuEntry
+  readonly renderCategory = menuCategory
+  readonly renderFooter = () => drawerFooter
 
   static getInstance(): VelDrawer {
     VelDrawer.#instance ??= new VelDrawer()
@@ -56,6 +61,11 @@ export class VelDrawer {
       if (key === 'Escape' && this.#isOpen && !isCovered()) this.close()
     })
     this.syncMenuPermissions()
+  }
+
+  /** The listeners stay. */
+  destroy(): void {
+    this.isMounted = false
   }
 
   open(): void {

@@ -50,7 +50,7 @@ export class HeaderBar {
   static #instance: HeaderBar | undefined
 
   isMounted = false
-  #onToggleDrawer = () => {}
+  onToggleDrawerCallback = () => {}
 
   static getInstance(): HeaderBar {
     HeaderBar.#instance ??= new HeaderBar()
@@ -58,7 +58,7 @@ export class HeaderBar {
   }
 
   setOnToggleDrawer(callback: () => void): void {
-    this.#onToggleDrawer = callback
+    this.onToggleDrawerCallback = callback
   }
 
   renderSafeHtml(): SafeHtml {
@@ -92,7 +92,7 @@ export class HeaderBar {
     onClick('btn-open-vel-drawer', (event) => {
       event.preventDefault()
       event.stopPropagation()
-      this.#onToggleDrawer()
+      this.onToggleDrawerCallback()
     })
     onClick('header-terminal-slot', () => this.promptSwitchSlot())
     onClick('cloud-status-indicator', syncNow)

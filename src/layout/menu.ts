@@ -1,6 +1,6 @@
-import type { IconName } from '../markup/icons.js'
 import type { MenuAction } from '../shell/dialogs/dialog_openers.js'
 import type { ActionCode } from '../shell/rights.js'
+import type { MenuIconClass } from './menu_icons.js'
 
 /** The right that an entry asks for, and what a supervisor reads who approves it for somebody without. */
 export interface MenuGuard {
@@ -9,15 +9,13 @@ export interface MenuGuard {
 }
 
 /** Opens a dialog or runs an action. */
-export type DrawerMenuItem = { label: string; icon: IconName; guard?: MenuGuard } & (
-  | { modalId: string }
-  | { actionId: MenuAction }
-)
+export type DrawerMenuItem = { label: string; iconClass: MenuIconClass } & Partial<MenuGuard> &
+  ({ modalId: string } | { actionId: MenuAction })
 
 export interface DrawerMenuCategory {
   index: number
   title: string
-  icon: IconName
+  iconClass: MenuIconClass
   items: readonly DrawerMenuItem[]
 }
 
@@ -25,215 +23,194 @@ export const DRAWER_MENU_CATEGORIES: readonly DrawerMenuCategory[] = [
   {
     index: 1,
     title: 'Operasional Kas & Kasir',
-    icon: 'cash',
+    iconClass: 'fi-sr-money-bill-wave',
     items: [
       {
         label: 'Closing Kasir',
-        icon: 'calculator',
+        iconClass: 'fi-sr-calculator-money',
         modalId: 'vel-modal-klerk',
-        guard: { requiredPermission: 'BLIND_KLERK', authPromptDesc: 'Otorisasi Akses Menu Closing Kasir / Klerk [F8]' },
+        requiredPermission: 'BLIND_KLERK',
+        authPromptDesc: 'Otorisasi Akses Menu Closing Kasir / Klerk [F8]',
       },
-      { label: 'Riwayat Struk', icon: 'receipt', modalId: 'vel-modal-receipts' },
+      { label: 'Riwayat Struk', iconClass: 'fi-sr-receipt', modalId: 'vel-modal-receipts' },
       {
         label: 'Retur Belanja',
-        icon: 'return',
+        iconClass: 'fi-sr-refund-alt',
         modalId: 'vel-modal-retur',
-        guard: { requiredPermission: 'RETUR_SALE', authPromptDesc: 'Otorisasi Akses Menu Retur Belanja [F3]' },
+        requiredPermission: 'RETUR_SALE',
+        authPromptDesc: 'Otorisasi Akses Menu Retur Belanja [F3]',
       },
       {
         label: 'Tarik Kas / Drop',
-        icon: 'safe',
+        iconClass: 'fi-sr-wallet-arrow',
         modalId: 'vel-modal-cashdrop',
-        guard: {
-          requiredPermission: 'CASH_DROP',
-          authPromptDesc: 'Otorisasi Akses Tarik Kas / Cash Drop (Khusus Pejabat Toko)',
-        },
+        requiredPermission: 'CASH_DROP',
+        authPromptDesc: 'Otorisasi Akses Tarik Kas / Cash Drop (Khusus Pejabat Toko)',
       },
       {
         label: 'Pengeluaran Lain-lain',
-        icon: 'wallet',
+        iconClass: 'fi-sr-money-check-edit',
         modalId: 'vel-modal-expense',
-        guard: {
-          requiredPermission: 'OPEX_EXPENSE',
-          authPromptDesc: 'Otorisasi Akses Pengeluaran Lain-lain (Khusus Pejabat Toko)',
-        },
+        requiredPermission: 'OPEX_EXPENSE',
+        authPromptDesc: 'Otorisasi Akses Pengeluaran Lain-lain (Khusus Pejabat Toko)',
       },
       {
         label: 'Kasbon & Piutang',
-        icon: 'kasbon',
+        iconClass: 'fi-sr-hand-holding-usd',
         modalId: 'vel-modal-kasbon',
-        guard: { requiredPermission: 'KASBON', authPromptDesc: 'Otorisasi Akses Kasbon & Pelunasan Piutang Pelanggan' },
+        requiredPermission: 'KASBON',
+        authPromptDesc: 'Otorisasi Akses Kasbon & Pelunasan Piutang Pelanggan',
       },
     ],
   },
   {
     index: 2,
     title: 'Logistik, Gudang & Inventori',
-    icon: 'boxes',
+    iconClass: 'fi-sr-boxes',
     items: [
       {
         label: 'Penerimaan Barang (LPB)',
-        icon: 'truck',
+        iconClass: 'fi-sr-truck-side',
         modalId: 'vel-modal-lpb',
-        guard: {
-          requiredPermission: 'STOCK_MUTATION',
-          authPromptDesc: 'Otorisasi Akses Penerimaan Barang Supplier (LPB) [F7]',
-        },
+        requiredPermission: 'STOCK_MUTATION',
+        authPromptDesc: 'Otorisasi Akses Penerimaan Barang Supplier (LPB) [F7]',
       },
       {
         label: 'Katalog & Stok Fisik',
-        icon: 'package',
+        iconClass: 'fi-sr-box-alt',
         modalId: 'vel-modal-products',
-        guard: { requiredPermission: 'MANAGE_PRODUCTS', authPromptDesc: 'Otorisasi Akses Katalog & Master Produk' },
+        requiredPermission: 'MANAGE_PRODUCTS',
+        authPromptDesc: 'Otorisasi Akses Katalog & Master Produk',
       },
       {
         label: 'Cetak Label & Barcode',
-        icon: 'tag',
+        iconClass: 'fi-sr-barcode',
         actionId: 'batch-print-shelf',
-        guard: { requiredPermission: 'MANAGE_PRODUCTS', authPromptDesc: 'Otorisasi Akses Cetak Label Harga & Barcode' },
+        requiredPermission: 'MANAGE_PRODUCTS',
+        authPromptDesc: 'Otorisasi Akses Cetak Label Harga & Barcode',
       },
       {
         label: 'Stock Opname',
-        icon: 'checklist',
+        iconClass: 'fi-sr-clipboard-list-check',
         modalId: 'vel-modal-so',
-        guard: { requiredPermission: 'STOCK_OPNAME', authPromptDesc: 'Otorisasi Akses Stock Opname Fisik Rak [F6]' },
+        requiredPermission: 'STOCK_OPNAME',
+        authPromptDesc: 'Otorisasi Akses Stock Opname Fisik Rak [F6]',
       },
       {
         label: 'Barang Rusak (BAP)',
-        icon: 'delete',
+        iconClass: 'fi-sr-trash',
         modalId: 'vel-modal-waste',
-        guard: {
-          requiredPermission: 'STOCK_WASTE',
-          authPromptDesc: 'Otorisasi Akses Pemusnahan Barang Rusak (BAP Waste)',
-        },
+        requiredPermission: 'STOCK_WASTE',
+        authPromptDesc: 'Otorisasi Akses Pemusnahan Barang Rusak (BAP Waste)',
       },
       {
         label: 'Repack Bal ke Ecer',
-        icon: 'package-open',
+        iconClass: 'fi-sr-refresh',
         modalId: 'vel-modal-repack',
-        guard: { requiredPermission: 'MANAGE_PRODUCTS', authPromptDesc: 'Otorisasi Akses Repack Bal ke Eceran' },
+        requiredPermission: 'MANAGE_PRODUCTS',
+        authPromptDesc: 'Otorisasi Akses Repack Bal ke Eceran',
       },
     ],
   },
   {
     index: 3,
     title: 'Loyalitas & Member Pelanggan',
-    icon: 'users',
+    iconClass: 'fi-sr-users-alt',
     items: [
-      { label: 'Database Member (Cari & Daftar)', icon: 'user-add', modalId: 'vel-modal-member' },
+      { label: 'Database Member (Cari & Daftar)', iconClass: 'fi-sr-user-add', modalId: 'vel-modal-member' },
       {
         label: 'Aturan & Poin Reward',
-        icon: 'gift',
+        iconClass: 'fi-sr-gift',
         modalId: 'vel-modal-member-rules',
-        guard: {
-          requiredPermission: 'MANAGE_EMPLOYEES',
-          authPromptDesc: 'Otorisasi Akses Aturan & Poin Reward (Khusus OWNER)',
-        },
+        requiredPermission: 'MANAGE_EMPLOYEES',
+        authPromptDesc: 'Otorisasi Akses Aturan & Poin Reward (Khusus OWNER)',
       },
     ],
   },
   {
     index: 4,
     title: 'Personil Toko & Keamanan',
-    icon: 'shield',
+    iconClass: 'fi-sr-shield-check',
     items: [
       {
         label: 'Karyawan & Hak Akses',
-        icon: 'badge',
+        iconClass: 'fi-sr-id-badge',
         modalId: 'vel-modal-staff',
-        guard: {
-          requiredPermission: 'MANAGE_EMPLOYEES',
-          authPromptDesc: 'Otorisasi Akses Manajemen Karyawan & Hak Akses (Khusus OWNER)',
-        },
+        requiredPermission: 'MANAGE_EMPLOYEES',
+        authPromptDesc: 'Otorisasi Akses Manajemen Karyawan & Hak Akses (Khusus OWNER)',
       },
-      { label: 'Ganti PIN Saya', icon: 'key', modalId: 'vel-modal-pin' },
+      { label: 'Ganti PIN Saya', iconClass: 'fi-sr-key', modalId: 'vel-modal-pin' },
     ],
   },
   {
     index: 5,
     title: 'Laporan Operasional Toko',
-    icon: 'chart',
+    iconClass: 'fi-sr-chart-histogram',
     items: [
       {
         label: 'Laporan Penjualan Shift',
-        icon: 'trend',
+        iconClass: 'fi-sr-chart-line-up',
         modalId: 'vel-modal-report',
-        guard: {
-          requiredPermission: 'VIEW_FINANCIALS',
-          authPromptDesc: 'Otorisasi Akses Laporan Penjualan & Laba Rugi [F10]',
-        },
+        requiredPermission: 'VIEW_FINANCIALS',
+        authPromptDesc: 'Otorisasi Akses Laporan Penjualan & Laba Rugi [F10]',
       },
       {
         label: 'Rekap Kas & Transaksi Harian',
-        icon: 'document',
+        iconClass: 'fi-sr-document',
         modalId: 'vel-modal-recap',
-        guard: {
-          requiredPermission: 'VIEW_FINANCIALS',
-          authPromptDesc: 'Otorisasi Akses Rekap Kas & Transaksi Harian',
-        },
+        requiredPermission: 'VIEW_FINANCIALS',
+        authPromptDesc: 'Otorisasi Akses Rekap Kas & Transaksi Harian',
       },
       {
         label: 'Ekspor Transaksi (Excel)',
-        icon: 'spreadsheet',
+        iconClass: 'fi-sr-file-spreadsheet',
         actionId: 'export-excel',
-        guard: {
-          requiredPermission: 'VIEW_FINANCIALS',
-          authPromptDesc: 'Otorisasi Ekspor Data Finansial & Transaksi (Excel)',
-        },
+        requiredPermission: 'VIEW_FINANCIALS',
+        authPromptDesc: 'Otorisasi Ekspor Data Finansial & Transaksi (Excel)',
       },
     ],
   },
   {
     index: 6,
     title: 'Pengaturan Sistem Toko',
-    icon: 'settings',
+    iconClass: 'fi-sr-settings',
     items: [
-      { label: 'Setting Printer Kasir', icon: 'printer', modalId: 'vel-modal-printer' },
+      { label: 'Setting Printer Kasir', iconClass: 'fi-sr-print', modalId: 'vel-modal-printer' },
       {
         label: 'Profil Toko',
-        icon: 'store',
+        iconClass: 'fi-sr-shop',
         modalId: 'vel-modal-profile',
-        guard: {
-          requiredPermission: 'MANAGE_EMPLOYEES',
-          authPromptDesc: 'Otorisasi Akses Profil Toko & Struk (Khusus OWNER)',
-        },
+        requiredPermission: 'MANAGE_EMPLOYEES',
+        authPromptDesc: 'Otorisasi Akses Profil Toko & Struk (Khusus OWNER)',
       },
       {
         label: 'QRIS & Bayar',
-        icon: 'qr',
+        iconClass: 'fi-sr-qrcode',
         modalId: 'vel-modal-qris',
-        guard: {
-          requiredPermission: 'MANAGE_EMPLOYEES',
-          authPromptDesc: 'Otorisasi Akses Pengaturan QRIS & Rekening Toko (Khusus OWNER)',
-        },
+        requiredPermission: 'MANAGE_EMPLOYEES',
+        authPromptDesc: 'Otorisasi Akses Pengaturan QRIS & Rekening Toko (Khusus OWNER)',
       },
       {
         label: 'Diskon & Pajak',
-        icon: 'percent',
+        iconClass: 'fi-sr-badge-percent',
         modalId: 'vel-modal-discount-tax',
-        guard: {
-          requiredPermission: 'MANAGE_EMPLOYEES',
-          authPromptDesc: 'Otorisasi Akses Pengaturan Diskon Otomatis & Pajak Toko (Khusus OWNER)',
-        },
+        requiredPermission: 'MANAGE_EMPLOYEES',
+        authPromptDesc: 'Otorisasi Akses Pengaturan Diskon Otomatis & Pajak Toko (Khusus OWNER)',
       },
       {
         label: 'Backup & Restore Data',
-        icon: 'cloud',
+        iconClass: 'fi-sr-cloud-back-up',
         modalId: 'vel-modal-backup',
-        guard: {
-          requiredPermission: 'MANAGE_EMPLOYEES',
-          authPromptDesc: 'Otorisasi Akses Backup & Restore Database Toko (Khusus OWNER)',
-        },
+        requiredPermission: 'MANAGE_EMPLOYEES',
+        authPromptDesc: 'Otorisasi Akses Backup & Restore Database Toko (Khusus OWNER)',
       },
-      { label: 'Tentang Aplikasi & Panduan', icon: 'info', actionId: 'about-app' },
+      { label: 'Tentang Aplikasi & Panduan', iconClass: 'fi-sr-info-guide', actionId: 'about-app' },
       {
         label: 'Akun Toko & Logout',
-        icon: 'lock',
+        iconClass: 'fi-sr-lock',
         actionId: 'store-account',
-        guard: {
-          requiredPermission: 'MANAGE_EMPLOYEES',
-          authPromptDesc: 'Otorisasi Akses Akun Toko & Logout Perangkat (Khusus OWNER)',
-        },
+        requiredPermission: 'MANAGE_EMPLOYEES',
+        authPromptDesc: 'Otorisasi Akses Akun Toko & Logout Perangkat (Khusus OWNER)',
       },
     ],
   },
@@ -259,11 +236,19 @@ const LEGACY_MODAL_PERMISSIONS: Readonly<Record<string, MenuGuard>> = {
 const items = DRAWER_MENU_CATEGORIES.flatMap((category) => category.items)
 
 export function findModalPermission(modalId: string): MenuGuard | undefined {
-  return items.find((item) => 'modalId' in item && item.modalId === modalId)?.guard ?? LEGACY_MODAL_PERMISSIONS[modalId]
+  return (
+    guardOf(items.find((item) => 'modalId' in item && item.modalId === modalId)) ?? LEGACY_MODAL_PERMISSIONS[modalId]
+  )
 }
 
 export function findActionPermission(actionId: string): MenuGuard | undefined {
-  return items.find((item) => 'actionId' in item && item.actionId === actionId)?.guard
+  return guardOf(items.find((item) => 'actionId' in item && item.actionId === actionId))
+}
+
+function guardOf(item: DrawerMenuItem | undefined): MenuGuard | undefined {
+  if (!item?.requiredPermission) return undefined
+  const { label, requiredPermission, authPromptDesc = `Otorisasi Akses Menu ${label}` } = item
+  return { requiredPermission, authPromptDesc }
 }
 
 export interface FilteredCategory {

@@ -1,4 +1,5 @@
 import { attempt } from '../attempt.js'
+import { publish } from '../globals.js'
 import { escposToSheet } from './escpos/escpos_sheet.js'
 import { EscPosBuilder } from './escpos_builder.js'
 import { closingSheet, printClosingSheet } from './jobs/closing_sheet.js'
@@ -125,6 +126,11 @@ export const printerFallbackGlobals = {
   changePrinterDriverMode: async (mode: string) => selectVelPrinterDriver(mode),
   printVelShiftReportReceipt: printer.printShiftReport,
   printVelDailyRecapReceipt: printer.printDailyRecap,
+}
+
+export function installPrinterGlobals(): void {
+  publish('engine', printerEngineGlobals)
+  publish('engine', printerFallbackGlobals)
 }
 
 export const printerModal = {

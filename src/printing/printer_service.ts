@@ -16,8 +16,11 @@ import { ensureBluetoothEnabledWithPrompt, isBluetoothSupported, isRadioOn } fro
 import { autoReconnect, installAutoReconnect, reconnectSilently } from './drivers/ble_reconnect.js'
 import { listDevice, stopScan } from './drivers/ble_scan.js'
 import { sendOverBluetooth } from './drivers/ble_send.js'
-import type { BleDevice } from './drivers/device_types.js'
+import type { BleDevice, NativeBlePlugin } from './drivers/device_types.js'
+import { createNativeBleDevice } from './drivers/native_ble_device.js'
+import { ensureBleInitialized, getNativeBlePlugin } from './drivers/native_ble_plugin.js'
 import { printViaRawBT } from './drivers/rawbt.js'
+import { raceWithTimeout } from './drivers/timing.js'
 import { connectUsb, disconnectUsb, sendOverUsb } from './drivers/usb_driver.js'
 import { jobLabel, type PrintDispatchHost, type PrintJobMeta } from './jobs/print_job.js'
 import {
@@ -107,6 +110,11 @@ export class PrinterService extends PrinterState {
   _installAutoReconnectListeners = () => installAutoReconnect(this)
   _isBluetoothRadioEnabled = isRadioOn
   _trySilentBluetoothReconnect = () => reconnectSilently(this)
+  _getNativeBlePlugin = getNativeBlePlugin
+  _ensureBleInitialized = ensureBleInitialized
+  _createNativeBleDevice = (plugin: NativeBlePlugin, deviceId: string, name?: string) =>
+    createNativeBleDevice(() => plugin, deviceId, name)
+  _raceWithTimeout = raceWithTimeout
 
   /* USB */
   isUsbSupported = () => navigator.usb !== undefined

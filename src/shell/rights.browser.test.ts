@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { mountPage, toastText } from '../../test/support/page.js'
 import { cashier, owner, storeHead, testShop } from '../../test/support/shop.js'
 import type { EmployeeRecord } from '../domain/index.js'
+import { callGlobal } from '../globals.js'
 import { type Guard, hasRight, withRight } from './rights.js'
 
 const CASH_DROP: Guard = { action: 'CASH_DROP', prompt: 'Otorisasi Tarik Kas', refusal: 'Akses ditolak' }
@@ -47,4 +48,16 @@ test('unlocked money figures count as the right to see them, and as no other', a
   expect(hasRight('VIEW_FINANCIALS')).toBe(false)
   vi.stubGlobal('isCurrentUserAuthorizedForFinancials', () => true)
   expect([hasRight('VIEW_FINANCIALS'), hasRight('MANAGE_EMPLOYEES')]).toEqual([true, false])
+})
+
+test.each([
+  ['menyimpan atau mengubah produk', () => callGlobal('handleSaveProductForm')],
+  ['mengelola master produk', () => callGlobal('saveVelProduct')],
+  ['manajemen karyawan', () => callGlobal('saveVelEmployee')],
+  ['menghapus karyawan', () => callGlobal('deleteVelStaff', storeHead.nik)],
+])('a refusal names what was tried: %s', async (tried, act) => {
+  await signIn(cashier)
+  vi.stubGlobal('requestSupervisorAuth', undefined)
+  await act()
+  expect(toastText()).toContain(`Akses ditolak: ${tried} memerlukan`)
 })

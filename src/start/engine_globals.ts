@@ -1,6 +1,6 @@
 import { domainGlobals, formatDateIsoLocal } from '../domain/index.js'
 import { lookup, publish } from '../globals.js'
-import { printerEngineGlobals, printerFallbackGlobals } from '../printing/globals.js'
+import { installPrinterGlobals } from '../printing/globals.js'
 import { openWhatsApp } from '../shell/device/open_whatsapp.js'
 import { openModal } from '../shell/dialogs/overlays.js'
 import { shellGlobals } from '../shell/globals.js'
@@ -17,8 +17,7 @@ export function publishEngineGlobals(): void {
   publish('engine', storeGlobals)
   publish('engine', shellGlobals)
   publish('engine', syncEngineGlobals)
-  publish('engine', printerEngineGlobals)
-  publish('engine', printerFallbackGlobals)
+  installPrinterGlobals()
   // What an embedding page has brought itself stays.
   publish('engine', {
     __localDate: lookup('__localDate') ?? formatDateIsoLocal,

@@ -4,19 +4,29 @@ import { closeVelModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import { readText, refuse, warn, whileBusy } from '../../shell/page_elements.js'
 import { refreshProductScreens } from '../../shell/product_screens.js'
-import { withRight } from '../../shell/rights.js'
+import { type Guard, withRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
-import { barcodeHolder, productById, withProductRight } from '../product_changes.js'
+import { barcodeHolder, productById } from '../product_changes.js'
 import { readProductForm, readTypedStock } from './editor_form.js'
 import { EDITOR_DIALOG, switchProductModalTab } from './editor_list.js'
 import { correctionRequest, requestedStock } from './editor_rules.js'
 
+const SAVING: Guard = {
+  action: 'MANAGE_PRODUCTS',
+  prompt: 'Otorisasi Menyimpan / Edit Data Master Produk',
+  refusal: 'Akses ditolak: mengelola master produk memerlukan izin atau otorisasi Pejabat Toko.',
+}
+
+const CORRECTING_STOCK: Guard = {
+  action: 'MANUAL_STOCK_ADJUST',
+  prompt: 'Otorisasi Koreksi Stok Manual Produk (Khusus OWNER)',
+  refusal: 'Koreksi stok manual hanya diizinkan dengan otorisasi OWNER.',
+}
+
 export function saveVelProduct(print = false): Promise<void> {
-  const save = (approver: EmployeeRecord) => executeSaveVelProduct(print, approver)
-  return isManualStockChangeRequested()
-    ? withRight({ action: 'MANUAL_STOCK_ADJUST', prompt: 'Otorisasi Koreksi Stok Manual Produk (Khusus OWNER)' }, save)
-    : withProductRight('Otorisasi Menyimpan / Edit Data Master Produk', save)
+  const guard = isManualStockChangeRequested() ? CORRECTING_STOCK : SAVING
+  return withRight(guard, (approver) => executeSaveVelProduct(print, approver))
 }
 
 export function isManualStockChangeRequested(): boolean {

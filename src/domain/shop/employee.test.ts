@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { defaultPermissions, normalizeEmployeeRecord } from './employee.js'
+import { getDefaultPermissionsByRole, normalizeEmployeeRecord } from './employee.js'
 
 const NOW = '2026-07-05T19:30:00.000Z'
 
@@ -68,7 +68,7 @@ describe('normalizeEmployeeRecord', () => {
       storeId: 'STR-7K2Q',
       isActive: true,
       status: 'ACTIVE',
-      ...defaultPermissions('KASIR'),
+      ...getDefaultPermissionsByRole('KASIR'),
       createdAt: NOW,
       updatedAt: NOW,
     })
@@ -129,5 +129,5 @@ test.each([
   ['SUPERVISOR', 1],
   [undefined, 1],
 ])('the role %s starts with %d rights', (role, count) => {
-  expect(Object.values(defaultPermissions(role)).filter(Boolean)).toHaveLength(count)
+  expect(Object.values(getDefaultPermissionsByRole(role)).filter(Boolean)).toHaveLength(count)
 })

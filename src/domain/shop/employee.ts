@@ -82,8 +82,8 @@ export function normalizeEmployeeRecord(
   const { forceOwnerPermissions = true } = options
   const rights =
     role === USER_ROLES.OWNER && forceOwnerPermissions
-      ? defaultPermissions(role)
-      : readPermissions(record, options.defaultPermissions ?? defaultPermissions(role))
+      ? getDefaultPermissionsByRole(role)
+      : readPermissions(record, options.defaultPermissions ?? getDefaultPermissionsByRole(role))
   return buildRecord<EmployeeRecord>({
     nik,
     name: filledText(record, ['name'], 'Kasir'),
@@ -105,7 +105,7 @@ export function normalizeEmployeeRecord(
 }
 
 /** What a new employee of this role may do. */
-export function defaultPermissions(role: string | null | undefined): EmployeePermissions {
+export function getDefaultPermissionsByRole(role: string | null | undefined): EmployeePermissions {
   const name = normalizeRole(role)
   const isOwner = name === USER_ROLES.OWNER
   const isManager = isOwner || name === USER_ROLES.KEPALA_TOKO

@@ -10,7 +10,7 @@ import {
   writeText,
 } from '../../shell/page_elements.js'
 import { readStorageItem, removeStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
-import { endOwnerSession } from '../../store/disk/owner_session.js'
+import { clearOwnerDashboardSession } from '../../store/disk/owner_session.js'
 import { blankPage } from '../frame/blank_page.js'
 import { initDeviceAwareNavigation } from '../frame/till_links.js'
 import { releaseStore } from '../loading/held_store.js'
@@ -94,7 +94,7 @@ async function beginSession(storeId: string, pin: string, accepted: AcceptedPin)
   }
   // A PIN that only this device has accepted brings no token.
   if (!opens() && !((await logInAnywhere(storeId, pin)) && opens())) {
-    endOwnerSession()
+    clearOwnerDashboardSession()
     return false
   }
   // The till takes this digest for the owner's PIN.

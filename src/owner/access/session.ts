@@ -1,7 +1,7 @@
 import { STORAGE_KEYS } from '../../domain/index.js'
 import { writeFields } from '../../shell/page_elements.js'
 import { readStorageItem, removeStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
-import { beginOwnerSession, endOwnerSession } from '../../store/disk/owner_session.js'
+import { beginOwnerSession, clearOwnerDashboardSession } from '../../store/disk/owner_session.js'
 import { readStoredStoreAccount } from '../../sync/connection/store_scope.js'
 import { loadTokenRecord } from '../../sync/connection/token_records.js'
 import { isAccessedFromVel, isNativePlatformApp, isPlainWebMode } from './mode.js'
@@ -25,12 +25,12 @@ export function isOwnerAuthenticated(): boolean {
   if (readStorageItem(STORAGE_KEYS.OWNER_SESSION_PREFIX + storeId, true) !== 'active') return false
   const isVendor = VENDOR_KEYS.some((key) => readStorageItem(key, true))
   if (isNativePlatformApp() || isAccessedFromVel() || isVendor || hasValidToken(storeId)) return true
-  endOwnerSession()
+  clearOwnerDashboardSession()
   return false
 }
 
 export function openOwnerSession({ storeId, storeName, role }: OwnerSession): void {
-  endOwnerSession()
+  clearOwnerDashboardSession()
   writeStorageItem(STORAGE_KEYS.OWNER_STORE_ID, storeId)
   beginOwnerSession(storeId)
   // The till reads the role, and the owner of another shop is nobody there.
@@ -44,7 +44,7 @@ export function openOwnerSession({ storeId, storeName, role }: OwnerSession): vo
 /** Leaves nothing that would open the store again, but for the token that its own till works with. */
 export function closeOwnerSession(): void {
   const storeId = getActiveStoreId()
-  endOwnerSession()
+  clearOwnerDashboardSession()
   forgetPin()
   for (const key of [...VENDOR_KEYS, STORAGE_KEYS.VENDOR_IS_ADMIN]) {
     removeStorageItem(key, true)

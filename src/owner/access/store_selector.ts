@@ -1,7 +1,7 @@
 import { normalizeStoreId, STORAGE_KEYS } from '../../domain/index.js'
 import { focusSoon, readText, writeFields } from '../../shell/page_elements.js'
 import { readStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
-import { endOwnerSession } from '../../store/disk/owner_session.js'
+import { clearOwnerDashboardSession } from '../../store/disk/owner_session.js'
 import { closeModal, openModal } from '../ui/dialogs.js'
 import { showToast } from '../ui/toast.js'
 
@@ -22,7 +22,7 @@ export function closeStoreSelectorModal(): void {
 export function applySelectedStoreId(): void {
   const storeId = normalizeStoreId(readText(FIELD))
   if (storeId === '') return showToast('Masukkan ID Toko yang valid!', 'warning')
-  endOwnerSession()
+  clearOwnerDashboardSession()
   writeStorageItem(STORAGE_KEYS.OWNER_STORE_ID, storeId)
   closeStoreSelectorModal()
   const address = new URL(location.href)

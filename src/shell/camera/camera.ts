@@ -105,7 +105,7 @@ export class Camera {
       await track.applyConstraints({ ...track.getConstraints(), advanced: [{ torch }] })
       return true
     } catch (error) {
-      console.warn('[Camera] Senter tidak menyala:', error)
+      console.warn('[Camera] Toggle torch not supported:', error)
       return false
     }
   }

@@ -1,8 +1,8 @@
 import {
-  defaultPermissions,
   deployment,
   type EmployeePermissions,
   type EmployeeRecord,
+  getDefaultPermissionsByRole,
   USER_ROLES,
 } from '../../domain/index.js'
 import { byId, isChecked, readText, setPressed, writeFields } from '../../shell/page_elements.js'
@@ -56,7 +56,7 @@ export class EmployeeFields {
   chooseRole(role = readText(this.#field('role')) || USER_ROLES.KASIR): void {
     writeFields({ [this.#field('role')]: role })
     this.markRoleCard(role)
-    this.#showRights(defaultPermissions(role))
+    this.#showRights(getDefaultPermissionsByRole(role))
   }
 
   markRoleCard(role: string = USER_ROLES.KASIR): void {

@@ -1,4 +1,4 @@
-import { defaultPermissions, type EmployeeRecord, isOwner, toTrimmedText } from '../../domain/index.js'
+import { type EmployeeRecord, getDefaultPermissionsByRole, isOwner, toTrimmedText } from '../../domain/index.js'
 import { callGlobal, refreshScreens } from '../../globals.js'
 import { showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
 import { toast } from '../../shell/notices/toast.js'
@@ -23,7 +23,7 @@ const SYNC_AFTER_MS = 800
 
 /** Keeps the staff list for both editors, and tells the user the outcome. The editors ask for the right. */
 export class EmployeeModalWidget {
-  static readonly getDefaultPermissions = defaultPermissions
+  static readonly getDefaultPermissions = getDefaultPermissionsByRole
   static readonly normalizeEmployee = normalizeEmployee
   static readonly countActivePermissions = countActivePermissions
 

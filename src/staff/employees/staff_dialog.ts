@@ -7,6 +7,8 @@ import { getActiveEmployees } from './employee_list.js'
 import { staffCards } from './employee_markup.js'
 import { confirmDeactivation, employeeModalWidget } from './employee_widget.js'
 
+const MAY_NOT_SAVE = 'Akses ditolak: manajemen karyawan memerlukan otorisasi Owner.'
+
 const fields = new EmployeeFields({
   fields: 'vel-staff',
   switches: 'vel-perm',
@@ -53,13 +55,11 @@ export function syncVelStaffRoleCards(role?: string): void {
 
 export function saveVelEmployee(): Promise<void> {
   const prompt = 'Otorisasi Simpan Data & Hak Akses Karyawan (Khusus OWNER)'
-  return withRight({ action: 'MANAGE_EMPLOYEES', prompt }, executeSaveVelEmployee)
+  return withRight({ action: 'MANAGE_EMPLOYEES', prompt, refusal: MAY_NOT_SAVE }, executeSaveVelEmployee)
 }
 
 export async function executeSaveVelEmployee(approver?: EmployeeRecord): Promise<void> {
-  if (!approver && !hasRight('MANAGE_EMPLOYEES')) {
-    return toast('Akses ditolak: manajemen karyawan memerlukan otorisasi Owner.', 'error')
-  }
+  if (!approver && !hasRight('MANAGE_EMPLOYEES')) return toast(MAY_NOT_SAVE, 'error')
   const saved = await whileBusy('btn-vel-staff-save', 'Menyimpan...', () =>
     employeeModalWidget.saveEmployee(fields.read()),
   )
@@ -70,7 +70,8 @@ export async function deleteVelStaff(nik: string): Promise<void> {
   // Who needs the owner's PIN isn't asked a second time.
   if (hasRight('MANAGE_EMPLOYEES') && !(await confirmDeactivation(nik))) return
   const prompt = 'Otorisasi Menghapus Data Karyawan (Khusus OWNER)'
-  await withRight({ action: 'MANAGE_EMPLOYEES', prompt }, async () => {
+  const refusal = 'Akses ditolak: menghapus karyawan memerlukan otorisasi Owner.'
+  await withRight({ action: 'MANAGE_EMPLOYEES', prompt, refusal }, async () => {
     await employeeModalWidget.deleteEmployee(nik, true)
     renderVelStaffList()
   })

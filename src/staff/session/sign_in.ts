@@ -1,7 +1,7 @@
 import { type EmployeeRecord, isOwner, resolveActiveTerminalSlot } from '../../domain/index.js'
 import { refreshScreens } from '../../globals.js'
 import { readText, setShown, whileBusy } from '../../shell/page_elements.js'
-import { endOwnerSession } from '../../store/disk/owner_session.js'
+import { clearOwnerDashboardSession } from '../../store/disk/owner_session.js'
 import type { ActiveShiftRecord } from '../../store/disk/session_records.js'
 import { readStoredActiveShift } from '../../store/state/loading/pos_load.js'
 import { pos } from '../../store/state/pos.js'
@@ -117,7 +117,7 @@ function rebuiltShift(
 
 function beginSession(employee: EmployeeRecord): void {
   resetFinancialsTempUnlock()
-  if (!isOwner(employee)) endOwnerSession()
+  if (!isOwner(employee)) clearOwnerDashboardSession()
   pos.saveCurrentUser(employee)
   nameCashierInSettings(employee)
   refreshScreens('syncVelMenuPermissions')

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { endOwnerSession } from './owner_session.js'
+import { clearOwnerDashboardSession } from './owner_session.js'
 
 test("ends the owner's session for every store, and leaves the tab's other marks", () => {
   sessionStorage.clear()
@@ -7,7 +7,7 @@ test("ends the owner's session for every store, and leaves the tab's other marks
     sessionStorage.setItem(`drovi_pos_owner_session${suffix}`, 'x')
   sessionStorage.setItem('drovi_pos_tab_id', 'TAB-1')
   localStorage.setItem('drovi_pos_owner_auth_token', 'x')
-  endOwnerSession()
+  clearOwnerDashboardSession()
   expect({ ...sessionStorage }).toEqual({ drovi_pos_tab_id: 'TAB-1' })
   expect(localStorage.getItem('drovi_pos_owner_auth_token')).toBeNull()
 })

@@ -11,7 +11,7 @@ export function beginOwnerSession(storeId: string): void {
 }
 
 /** Signs this tab out of the owner page, for every store, so that the next person at the till doesn't inherit it. */
-export function endOwnerSession(): void {
+export function clearOwnerDashboardSession(): void {
   removeStorageItem(STORAGE_KEYS.LEGACY_OWNER_AUTH_TOKEN)
   const storeMarks = storageKeys(true).filter((key) => key.startsWith(STORAGE_KEYS.OWNER_SESSION_PREFIX))
   for (const key of [STORAGE_KEYS.OWNER_SESSION, STORAGE_KEYS.OWNER_SESSION_ROLE, ...storeMarks]) {

@@ -2,10 +2,10 @@ import {
   type AttendanceRecord,
   type CartItemData,
   type CashDropRecord,
-  defaultPermissions,
   type EmployeePermissions,
   type EmployeeRecord,
   type ExpenseRecord,
+  getDefaultPermissionsByRole,
   INITIAL_SETTINGS,
   isLegacyDummyStoreId,
   type KasbonPaymentRecord,
@@ -296,7 +296,7 @@ export class POSStore implements PosLists {
   }
 
   getDefaultPermissions(role?: string): EmployeePermissions {
-    return defaultPermissions(role)
+    return getDefaultPermissionsByRole(role)
   }
 
   /** What is no record comes back as it is. */

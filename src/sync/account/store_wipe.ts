@@ -1,7 +1,7 @@
 import { STORAGE_KEYS } from '../../domain/index.js'
 import { readJson, removeStorageItem, storageKeys } from '../../store/disk/key_value.js'
 import { indexedDbHelper } from '../../store/disk/object_store.js'
-import { endOwnerSession } from '../../store/disk/owner_session.js'
+import { clearOwnerDashboardSession } from '../../store/disk/owner_session.js'
 import { forgetStore } from '../../store/state/forget_store.js'
 import { pos } from '../../store/state/pos.js'
 import { repairSettings } from '../../store/state/repairs/settings_repair.js'
@@ -65,7 +65,7 @@ export async function cleanStoreScopedData(): Promise<void> {
   for (const key of [...STORE_KEYS, ...storageKeys().filter((key) => isKeyOfStore(key, storeId))])
     removeStorageItem(key)
   removeStorageItem(STORAGE_KEYS.OWNER_STORE_NAME_PREFIX + storeId, true)
-  endOwnerSession()
+  clearOwnerDashboardSession()
 }
 
 function isKeyOfStore(key: string, storeId: string): boolean {
