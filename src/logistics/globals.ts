@@ -1,16 +1,16 @@
+import type { logisticsEngineGlobals } from './engine_globals.js'
 import { LogisticsModalWidget, logisticsModalWidget } from './host.js'
 import { LpbModalWidget, lpbModalWidget } from './older_receipt/lpb_modal_widget.js'
 import { olderReceiptGlobals } from './older_receipt/older_dialog.js'
 import { activeLpbDraft } from './older_receipt/older_draft.js'
 import { currentLpbDetailId } from './older_receipt/older_history.js'
 import { operations } from './operations.js'
-import { enteredCounts, sheetGlobals, sheetPaging } from './opname/sheet_dialog.js'
-import { StockOpnameService, stockOpnameService } from './opname/stock_opname_service.js'
-import { workbenchGlobals } from './repack/workbench_dialog.js'
 import { withSharedFields } from './shared_fields.js'
 import { olderDamageGlobals } from './waste/older_damage_form.js'
 
-type LogisticsGlobals = typeof logisticsGlobals
+export { logisticsEngineGlobals } from './engine_globals.js'
+
+type LogisticsGlobals = typeof logisticsGlobals & typeof logisticsEngineGlobals
 
 declare module '../globals.js' {
   interface GlobalKeys extends LogisticsGlobals {}
@@ -23,7 +23,6 @@ export const logisticsGlobals = withSharedFields({
   LogisticsModalWidget,
   logisticsModalWidget: host,
   ...operations,
-  ...workbenchGlobals,
 
   // The older goods receipt
   ...olderReceiptGlobals,
@@ -35,16 +34,5 @@ export const logisticsGlobals = withSharedFields({
   },
   get currentLpbDetailId() {
     return currentLpbDetailId
-  },
-
-  // The count of the whole store
-  ...sheetGlobals,
-  StockOpnameService,
-  stockOpnameService,
-  get soPhysicalCounts() {
-    return Object.fromEntries(enteredCounts)
-  },
-  get soRenderLimit() {
-    return sheetPaging.limit
   },
 })

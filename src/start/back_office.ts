@@ -1,7 +1,7 @@
 import { catalogGlobals } from '../catalog/globals.js'
 import { startCatalog } from '../catalog/start.js'
 import { publish } from '../globals.js'
-import { logisticsGlobals } from '../logistics/globals.js'
+import { logisticsEngineGlobals, logisticsGlobals } from '../logistics/globals.js'
 import { startLogistics } from '../logistics/start.js'
 import { reportsGlobals } from '../reports/globals.js'
 import { startReports } from '../reports/start.js'
@@ -15,6 +15,7 @@ declare module '../globals.js' {
 
 /** Brings to life the dialogs that no sale needs; the till has mounted their markup. Nothing here goes online. */
 export function mountBackOffice(): void {
+  publish('engine', logisticsEngineGlobals)
   publish('page', catalogGlobals)
   publish('page', logisticsGlobals)
   publish('page', reportsGlobals)

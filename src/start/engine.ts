@@ -6,6 +6,7 @@ import { installAlertToastOverride } from '../shell/notices/toast.js'
 import { isOwnerPage } from '../store/disk/owner_session.js'
 import { authStore } from '../store/live/auth_store.js'
 import { posStore } from '../store/live/cart_store.js'
+import { followMirrors } from '../store/state/loading/pos_load.js'
 import { startSealingPins } from '../store/state/pin_sealer.js'
 import { pos } from '../store/state/pos.js'
 import { publishEngineGlobals } from './engine_globals.js'
@@ -29,6 +30,8 @@ export function loadDevice(): void {
   authStore.restoreState()
   posStore.startPersisting()
   // The owner page reads the object store itself, after its gate, and must repair nothing under an open till.
-  if (isOwnerPage()) pos.initData()
-  else pos.start()
+  if (isOwnerPage()) {
+    pos.initData()
+    followMirrors(pos)
+  } else pos.start()
 }

@@ -1,6 +1,6 @@
 import { attempt } from '../attempt.js'
 import { toFiniteNumber, toPlainRecord } from '../domain/index.js'
-import { callGlobal } from '../globals.js'
+import { lookup } from '../globals.js'
 import { AppBootstrapService } from '../shell/bootstrap.js'
 import { nativeDeviceService } from '../shell/device/device.js'
 import { navigationRouterService } from '../shell/frame/navigation.js'
@@ -52,19 +52,19 @@ export class OfflineSyncEngine {
   }
 
   openStoreLoginModal(): void {
-    callGlobal('openStoreLoginModal')
+    lookup('storeAccountModalWidget')?.openStoreLoginModal()
   }
 
   closeStoreLoginModal(): void {
-    callGlobal('closeStoreLoginModal')
+    lookup('storeAccountModalWidget')?.closeStoreLoginModal()
   }
 
-  openStoreLoginOrAccountModal(): void {
-    void callGlobal('openStoreLoginOrAccountModal')
+  async openStoreLoginOrAccountModal(): Promise<void> {
+    await lookup('storeAccountModalWidget')?.openStoreLoginOrAccountModal()
   }
 
   closeStoreAccountModal(): void {
-    callGlobal('closeStoreAccountModal')
+    lookup('storeAccountModalWidget')?.closeStoreAccountModal()
   }
 }
 

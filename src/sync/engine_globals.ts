@@ -1,5 +1,6 @@
 import { getStoreAccount, saveStoredStoreAccount } from './account/account_record.js'
 import { forceLogoutStoreAccountWithOwnerPin, logoutStoreAccount, resetStoreToCleanSlate } from './account/logout.js'
+import { autoProvisionCosEmployee } from './account/owner_account.js'
 import { reauthenticateStoreSession } from './account/renew_session.js'
 import { checkStoreLoginOnStartup, StoreAccountService, storeAccountService } from './account/store_account.js'
 import { cleanStoreScopedData } from './account/store_wipe.js'
@@ -26,6 +27,9 @@ import {
   stripTierMetaFromDescription,
 } from './rows/product_tiers.js'
 import { getSyncVendorWhatsAppNumber, getVendorWhatsAppNumber, normalizeVendorWaDigits } from './vendor_contact.js'
+
+/** On the till the staff's function takes this name, and that one has an answer. */
+const provisionOwner: (storeName: string, pin?: string, phone?: string) => unknown = autoProvisionCosEmployee
 
 /** The names that both pages have. They stand apart, so that the owner page loads none of the till's dialogs. */
 export const syncEngineGlobals = {
@@ -59,6 +63,7 @@ export const syncEngineGlobals = {
   logoutStore: logoutStoreAccount,
   reauthenticateStoreSession,
   forceLogoutStoreAccountWithOwnerPin,
+  autoProvisionCosEmployee: provisionOwner,
 
   SessionGuardService,
   sessionGuardService,
@@ -81,6 +86,10 @@ export const syncEngineGlobals = {
 
   OfflineSyncEngine,
   offlineSyncEngine,
+  openStoreLoginModal: offlineSyncEngine.openStoreLoginModal,
+  closeStoreLoginModal: offlineSyncEngine.closeStoreLoginModal,
+  openStoreLoginOrAccountModal: offlineSyncEngine.openStoreLoginOrAccountModal,
+  closeStoreAccountModal: offlineSyncEngine.closeStoreAccountModal,
   initApp: offlineSyncEngine.initEngine,
   setupKeyboardShortcuts: offlineSyncEngine.setupKeyboardShortcuts,
 }

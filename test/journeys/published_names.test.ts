@@ -1,6 +1,9 @@
 import { readdirSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
+import { logisticsEngineGlobals } from '../../src/logistics/engine_globals.js'
+import { cycleGlobals } from '../../src/sync/cycle/globals.js'
+import { syncEngineGlobals } from '../../src/sync/engine_globals.js'
 import { namesAskedFor, sourcesOf } from './support/asked_names.js'
 import { inPage, TILL, test } from './support/fixture.js'
 
@@ -75,6 +78,16 @@ test.for(Object.entries(PAGES))('the %s page gives every alias the same object',
     ALIASES,
   )
   expect(strangers).toEqual([])
+})
+
+test('the owner page has every name of the engine’s tables, as the same kind of thing', async ({ newDevice }) => {
+  const till = await globalTypes(await open(await newDevice(), PAGES.till))
+  const owner = await globalTypes(await open(await newDevice(), PAGES.owner))
+  const names = [logisticsEngineGlobals, syncEngineGlobals, cycleGlobals].flatMap(Object.keys)
+  expect(names).toEqual(
+    expect.arrayContaining(['openRepackModal', 'soRenderLimit', 'syncStore', 'openStoreLoginModal']),
+  )
+  expect(names.filter((name) => !owner.has(name) || owner.get(name) !== till.get(name))).toEqual([])
 })
 
 test.for([

@@ -18,6 +18,7 @@ import { type Guard, withRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { catchScans } from '../common/dialog_scans.js'
 import { signed, wholeNumber } from '../common/stock_text.js'
+import { whereMounted } from '../common/where_mounted.js'
 import { sortedByName } from '../search/search_rules.js'
 import { bookCounts } from './book_counts.js'
 import { type Count, countedDifferences } from './count_rules.js'
@@ -121,14 +122,16 @@ function countOf(product: ProductRecord): Count {
   return { product, count: enteredCounts.get(product.id) ?? product.stock }
 }
 
+const inSheet = whereMounted(SHEET_DIALOG)
+
 export const sheetGlobals = {
-  openStockOpnameModal: () => withRight(COUNT_STORE, executeOpenStockOpnameModal),
-  executeOpenStockOpnameModal,
-  closeStockOpnameModal,
-  debounceStockOpnameSearch: () => searchSoon(),
-  loadMoreStockOpname,
-  renderStockOpnameTable,
-  onSoCountChange,
-  executeStockAdjustment: () => withRight(COUNT_STORE, executeSaveStockAdjustment),
-  executeSaveStockAdjustment,
+  openStockOpnameModal: inSheet(() => withRight(COUNT_STORE, executeOpenStockOpnameModal)),
+  executeOpenStockOpnameModal: inSheet(executeOpenStockOpnameModal),
+  closeStockOpnameModal: inSheet(closeStockOpnameModal),
+  debounceStockOpnameSearch: inSheet(() => searchSoon()),
+  loadMoreStockOpname: inSheet(loadMoreStockOpname),
+  renderStockOpnameTable: inSheet(renderStockOpnameTable),
+  onSoCountChange: inSheet(onSoCountChange),
+  executeStockAdjustment: inSheet(() => withRight(COUNT_STORE, executeSaveStockAdjustment)),
+  executeSaveStockAdjustment: inSheet(executeSaveStockAdjustment),
 }

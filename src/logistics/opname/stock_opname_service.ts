@@ -7,6 +7,7 @@ import {
   resolveCurrentStoreId,
   toPositiveAmount,
 } from '../../domain/index.js'
+import { isLeftToTill, TILL_ONLY } from '../../store/disk/owner_session.js'
 import type { SaveResult } from '../../store/disk/save_result.js'
 import { pos } from '../../store/state/pos.js'
 import { calculateItemDifference } from './count_rules.js'
@@ -38,6 +39,7 @@ export class StockOpnameService {
     /** The answer comes when the list is changed; this tells whether the device has stored it. */
     saved?: Promise<SaveResult>
   } {
+    if (isLeftToTill('Stock Opname')) return { success: false, message: TILL_ONLY }
     const product = findProduct(pos.products, asked.productId)
     if (!product) return { success: false, message: 'Produk tidak ditemukan.' }
     const [before, count] = [product.stock, toPositiveAmount(asked.physicalStock)]

@@ -1,4 +1,5 @@
 import { findProduct, type RepackRecord } from '../../domain/index.js'
+import { isLeftToTill, TILL_ONLY } from '../../store/disk/owner_session.js'
 import type { SaveResult } from '../../store/disk/save_result.js'
 import { pos } from '../../store/state/pos.js'
 import { olderStamp } from '../common/document_stamp.js'
@@ -76,6 +77,7 @@ export class RepackService {
   }
 
   executeRepacking(request: RepackRequest): RepackingResult {
+    if (isLeftToTill('Repack')) return refused(TILL_ONLY)
     if (!Array.isArray(pos.products)) return refused('Database produk belum siap.')
     const source = findProduct(pos.products, request.sourceProductId)
     const target = findProduct(pos.products, request.targetProductId)

@@ -20,6 +20,7 @@ import { pos } from '../../store/state/pos.js'
 import { ensureStoreScopedId } from '../../store/state/scoped_ids.js'
 import { catchScans } from '../common/dialog_scans.js'
 import { type DocumentStamp, olderStamp } from '../common/document_stamp.js'
+import { whereMounted } from '../common/where_mounted.js'
 import { type Batch, workbenchNumber, workbenchRepack } from './repack_rules.js'
 import { RepackService, repackService } from './repack_service.js'
 import { STILL_SAVING, saveRepack } from './save_repack.js'
@@ -136,24 +137,26 @@ function showRepackSuccessModal(record: RepackRecord): void {
   setShown('repack-success-card', true)
 }
 
+const inWorkbench = whereMounted(WORKBENCH)
+
 export const workbenchGlobals = {
   RepackService,
   repackService,
   activeRepackTab: 'form',
-  openRepackModal,
-  executeOpenRepackModal,
-  closeRepackModal,
-  switchRepackTab,
-  populateRepackDropdowns,
-  filterRepackProducts,
-  onRepackSourceChange,
-  onRepackTargetChange,
-  calculateRepackPreview,
-  executeRepacking,
-  executeFinalRepacking,
-  showRepackSuccessModal,
-  resetRepackForm,
-  printRepackTargetStickers,
-  renderRepackHistoryTable,
+  openRepackModal: inWorkbench(openRepackModal),
+  executeOpenRepackModal: inWorkbench(executeOpenRepackModal),
+  closeRepackModal: inWorkbench(closeRepackModal),
+  switchRepackTab: inWorkbench(switchRepackTab),
+  populateRepackDropdowns: inWorkbench(populateRepackDropdowns),
+  filterRepackProducts: inWorkbench(filterRepackProducts),
+  onRepackSourceChange: inWorkbench(onRepackSourceChange),
+  onRepackTargetChange: inWorkbench(onRepackTargetChange),
+  calculateRepackPreview: inWorkbench(calculateRepackPreview),
+  executeRepacking: inWorkbench(executeRepacking),
+  executeFinalRepacking: inWorkbench(executeFinalRepacking),
+  showRepackSuccessModal: inWorkbench(showRepackSuccessModal),
+  resetRepackForm: inWorkbench(resetRepackForm),
+  printRepackTargetStickers: inWorkbench(printRepackTargetStickers),
+  renderRepackHistoryTable: inWorkbench(renderRepackHistoryTable),
   printRepackReceipt,
 }

@@ -5,6 +5,14 @@ export function isOwnerPage(): boolean {
   return globalThis.location?.pathname.includes('owner') ?? false
 }
 
+export const TILL_ONLY = 'Hanya dapat dilakukan di halaman kasir.'
+
+/** Whether work is refused here, and logs it: the owner page has only part of the records, and a till may be open. */
+export function isLeftToTill(work: string): boolean {
+  if (isOwnerPage()) console.warn(`[OwnerPage] ${work}: ${TILL_ONLY}`)
+  return isOwnerPage()
+}
+
 export function beginOwnerSession(storeId: string): void {
   writeStorageItem(STORAGE_KEYS.OWNER_SESSION_PREFIX + storeId, 'active', true)
   writeStorageItem(STORAGE_KEYS.OWNER_SESSION, 'active', true)

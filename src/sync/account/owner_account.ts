@@ -11,6 +11,7 @@ import {
   USER_ROLES,
 } from '../../domain/index.js'
 import { readJson, readStorageItem } from '../../store/disk/key_value.js'
+import { isLeftToTill } from '../../store/disk/owner_session.js'
 import { pos } from '../../store/state/pos.js'
 import { SHORTEST_PIN } from '../connection/local_credentials.js'
 
@@ -27,6 +28,7 @@ const OWNER_PERMISSIONS = [
 
 /** Gives the owner the PIN that the store has signed in with; a store that has no owner here gets one. */
 export async function autoProvisionCosEmployee(storeName: string, givenPin = '', givenPhone = ''): Promise<void> {
+  if (isLeftToTill('Akun Owner')) return
   const [pin, phone] = [givenPin.trim(), givenPhone.trim()]
   // A device without a store has made itself a placeholder, which knows neither this store's id nor its name.
   if (pin)

@@ -17,7 +17,7 @@ import { startAutoSyncTimer } from './triggers.js'
 
 type Synced = Promise<RepositorySyncResult>
 
-/** On the till's page only: each of these starts a sync, or tells of one, and needs the whole history in `pos`. */
+/** What starts a sync or tells of one. Each page publishes it with its own start: a till must ask for its lock first. */
 export const cycleGlobals = {
   syncToSupabase,
   startAutoSyncTimer,

@@ -1,5 +1,5 @@
 import { lookup } from '../../globals.js'
-import { isOwnerPage } from '../../store/disk/owner_session.js'
+import { isLeftToTill } from '../../store/disk/owner_session.js'
 import { pos } from '../../store/state/pos.js'
 import { connectionManager } from '../connection/connection_manager.js'
 import { isOnline } from '../connection/online.js'
@@ -22,7 +22,8 @@ const BACKLOG_PAUSE_MS = 300
 export async function syncToSupabase(silent = true, fullSync = false, options: SyncOptions = {}): Promise<SyncResult> {
   const request = { silent, isFullSync: fullSync || !silent, options }
   // The tab that is the till does the sync.
-  if (isOwnerPage() || lookup('sessionGuard')?.isSteppedDown) return { success: false, reason: 'ALREADY_SYNCING' }
+  if (isLeftToTill('Sync') || lookup('sessionGuard')?.isSteppedDown)
+    return { success: false, reason: 'ALREADY_SYNCING' }
   if (isCycleRunning()) {
     syncState.queuedSyncRequest = folded(syncState.queuedSyncRequest, request)
     return { success: false, reason: 'ALREADY_SYNCING' }
@@ -53,6 +54,7 @@ export async function syncToSupabase(silent = true, fullSync = false, options: S
 
 /** One silent cycle, this long after the last call. A request that finds the till offline or syncing is dropped. */
 export function triggerBackgroundSync(delayMs = 1_500): void {
+  if (isLeftToTill('Sync')) return
   clearTimeout(syncState.backgroundSyncTimer)
   syncState.backgroundSyncTimer = setTimeout(() => syncIfFree(), delayMs)
 }

@@ -1,5 +1,6 @@
 import { isRealStoreId, readRecordStoreId, resolveCurrentStoreId } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
+import { isLeftToTill } from '../../store/disk/owner_session.js'
 import type { RecordField, Records, WritePlan } from '../../store/disk/writing/write_records.js'
 import { pos } from '../../store/state/pos.js'
 import { getEffectiveStoreId } from '../connection/active_endpoint.js'
@@ -34,8 +35,13 @@ export class SyncLink {
     readonly storeId: string,
   ) {}
 
-  /** Nothing while no store is signed in, nor in a second tab, which would send the first one's stock once more. */
+  /** For whatever sends or pulls records, which the owner page never does. */
   static open(client?: SupabaseClient | null, storeId?: string | null): SyncLink | undefined {
+    return isLeftToTill('Sync') ? undefined : SyncLink.toStore(client, storeId)
+  }
+
+  /** Nothing while no store is signed in, nor in a second tab, which would send the first one's stock once more. */
+  static toStore(client?: SupabaseClient | null, storeId?: string | null): SyncLink | undefined {
     if (lookup('sessionGuard')?.isSteppedDown) return undefined
     const id = resolveCurrentStoreId(storeId)
     return isRealStoreId(id) ? new SyncLink(client ?? supabaseClient, id) : undefined

@@ -1,6 +1,7 @@
 import { isPlainObject, sumBy, toTrimmedText } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
 import { collections } from '../../store/disk/collections.js'
+import { isLeftToTill } from '../../store/disk/owner_session.js'
 import { pos } from '../../store/state/pos.js'
 import { getEffectiveStoreId } from '../connection/active_endpoint.js'
 import { isOnline } from '../connection/online.js'
@@ -60,7 +61,7 @@ export class SyncRepository {
   enqueue(kind: string, record: unknown): void {
     const name = toTrimmedText(kind).toLowerCase()
     const field = KINDS.find(([, ...names]) => names.includes(name))?.[0]
-    if (field && isPlainObject(record) && record.id) listAsUnsent(field, record)
+    if (field && isPlainObject(record) && record.id && !isLeftToTill('Antrean sync')) listAsUnsent(field, record)
     this.getPendingChangesCount()
   }
 

@@ -1,3 +1,4 @@
+import { isLeftToTill } from '../../store/disk/owner_session.js'
 import { connectionManager } from '../connection/connection_manager.js'
 import { isOnline } from '../connection/online.js'
 import { storeAuthService } from '../connection/store_auth.js'
@@ -18,6 +19,7 @@ let lastVisibilityPullAt = 0
 
 /** Starts the countdown anew. The interval counts for its first round only. */
 export function startAutoSyncTimer(intervalMs = AUTO_SYNC_SECONDS * 1_000): void {
+  if (isLeftToTill('Auto-sync')) return
   clearInterval(autoSyncInterval)
   syncState.syncCountdownSeconds = Math.max(5, Math.round(intervalMs / 1_000))
   // A listener that is added again stays one listener.

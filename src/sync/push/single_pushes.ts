@@ -1,5 +1,6 @@
 import { attempt } from '../../attempt.js'
 import type { LpbRecord, ProductRecord, RepackRecord, StockMutationRecord } from '../../domain/index.js'
+import { isLeftToTill } from '../../store/disk/owner_session.js'
 import { pos } from '../../store/state/pos.js'
 import { isOnline } from '../connection/online.js'
 import { triggerBackgroundSync } from '../cycle/sync_cycle.js'
@@ -42,6 +43,7 @@ export async function syncRepackLogToCloud(log?: RepackRecord | null, ...product
 
 /** The calls of one moment travel together: a count of 500 products makes 500 of them. */
 async function ship(products: GivenProducts, document?: [field: Field, id: string]): Promise<void> {
+  if (isLeftToTill('Sync')) return
   const link = SyncLink.open()
   const marked = markUnsent(products)
   if (!link || !isOnline()) return marked

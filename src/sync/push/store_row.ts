@@ -52,7 +52,7 @@ export async function syncStorePinToCloud(
   pin: unknown,
   phone?: string | null,
 ): Promise<boolean> {
-  const link = SyncLink.open(client, storeId)
+  const link = SyncLink.toStore(client, storeId)
   const typed = toTrimmedText(pin)
   if (!link || typed === '' || isPinDigest(typed)) return false
   const { data } = await link.client.rpc(DATABASE_RPC.SET_STORE_PIN, {

@@ -7,6 +7,7 @@ import {
 } from '../../domain/index.js'
 import { readJson, readStorageItem, removeStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
 import { writeLate } from '../../store/disk/late_writes.js'
+import { isLeftToTill } from '../../store/disk/owner_session.js'
 import type { SettingsEntry } from '../../store/disk/schema.js'
 import { takeStockTurn } from '../../store/disk/writing/stock_turn.js'
 import type { StoredRecords, WritePlan } from '../../store/disk/writing/write_records.js'
@@ -117,7 +118,7 @@ export async function setStockBaselineAfterRestore(
   products: readonly { id: string; stock?: unknown }[],
 ): Promise<void> {
   const storeId = normalizeStoreId(givenStoreId)
-  if (storeId === '' || !Array.isArray(products)) return
+  if (storeId === '' || !Array.isArray(products) || isLeftToTill('Baseline stok')) return
   const { entry, adopt } = restoredAgreement(storeId, agreementOn(products))
   adopt()
   await pos.saveRecords({ settings: [entry] }, { markDirty: false })

@@ -15,6 +15,7 @@ import {
 import { lookup } from '../../../globals.js'
 import { collections, type DirtyFlag, dirtyKeys, type ListField } from '../../disk/collections.js'
 import { readJson, readStorageItem } from '../../disk/key_value.js'
+import { indexedDbHelper } from '../../disk/object_store.js'
 import { isOwnerPage } from '../../disk/owner_session.js'
 import { mirroredRows } from '../../disk/page_lists.js'
 import type { ActiveShiftRecord } from '../../disk/session_records.js'
@@ -27,21 +28,31 @@ import { ownRecords } from './own_records.js'
 
 /** Fills the page from the key-value store, so that it can sell before the object store has answered. */
 export function loadPosState(pos: POSStore): void {
-  const isDirty = (flag: DirtyFlag) => readStorageItem(dirtyKeys[flag]) === 'true'
-  pos._productsDirty = isDirty('_productsDirty')
-  pos._membersDirty = isDirty('_membersDirty')
-  pos._employeesDirty = isDirty('_employeesDirty')
-  pos._settingsDirty = isDirty('_settingsDirty')
-
   loadSettings(pos)
   for (const field of listFields) loadList(pos, field)
-  pos._productsDirty ||= pos.products.some((product) => product.synced === false)
+  loadDirtyFlags(pos)
   forgetDeletedMembers(pos)
   pos.holdCarts = mirroredRows('holdCarts')
   pos.activeShift = readStoredActiveShift()
   loadCart(pos)
   restoreStaff(pos)
   showProducts(pos)
+}
+
+/** For a page that doesn't read the object store: its lists, and what counts as unsent, follow the till's mirrors. */
+export function followMirrors(pos: POSStore): void {
+  const takeAsStored = (field: ListField) =>
+    indexedDbHelper.baselineOf(collections[field].store).startFromMirror(pos[field])
+  listFields.forEach(takeAsStored)
+  window.addEventListener('storage', ({ key }) => {
+    const field = listFields.find((each) => key && collections[each].keys.includes(key))
+    if (field) {
+      loadList(pos, field)
+      takeAsStored(field)
+    }
+    if (field === 'products') showProducts(pos)
+    loadDirtyFlags(pos)
+  })
 }
 
 /** The lists that both stores keep. A held cart is only in the key-value store. */
@@ -67,6 +78,14 @@ export function showProducts(pos: POSStore): void {
   // Assigned first, so that setProducts skips normalising these again.
   inventory.products = pos.products
   inventory.setProducts(pos.products)
+}
+
+function loadDirtyFlags(pos: POSStore): void {
+  const isDirty = (flag: DirtyFlag) => readStorageItem(dirtyKeys[flag]) === 'true'
+  pos._productsDirty = isDirty('_productsDirty') || pos.products.some(({ synced }) => synced === false)
+  pos._membersDirty = isDirty('_membersDirty')
+  pos._employeesDirty = isDirty('_employeesDirty')
+  pos._settingsDirty = isDirty('_settingsDirty')
 }
 
 function loadSettings(pos: POSStore): void {
