@@ -68,6 +68,10 @@ test('the cache is reset only while the till can be fetched again', async ({ ope
 test('an open till keeps the parts that it has not loaded yet through one update', async ({ openShop }) => {
   const page = await openShop()
   await page.waitForFunction(() => navigator.serviceWorker.controller?.state === 'activated')
+  // A request of the sync that wakes the former worker during the handover puts the update off by up to five minutes.
+  const session = await page.context().newCDPSession(page)
+  await session.send('Network.enable')
+  await session.send('Network.setBypassServiceWorker', { bypass: true })
   const folder = inject('builtPages')
   const spreadsheets = `/assets/${readdirSync(`${folder}/assets`).find((name) => name.startsWith('xlsx-'))}`
   const updateTo = async (worker: string) => {
