@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { member } from '../../../test/support/shop.js'
-import { connectedShop, syncedShop, syncNow } from '../../../test/support/sync.js'
+import { connectedShop, holdAnswer, syncedShop, syncNow } from '../../../test/support/sync.js'
 import { pos } from '../../store/state/pos.js'
 import { pullMembers, syncSingleMemberToCloud } from './member_cloud.js'
 
@@ -50,6 +50,25 @@ it("counts the other till's points once, though the dialog has fetched them befo
   await pullMembers()
   await syncNow()
   expect(pos.members).toMatchObject([{ points: 130 }])
+})
+
+it("counts the other till's points once, though the dialog's answer comes while the sync stores them", async () => {
+  const { primary } = await syncedShop({ members: [{ ...member, points: 100 }] })
+  await primary.sql('update members set points = 130, updated_at = now()')
+  const { updateRecords } = pos
+  const answer = holdAnswer('GET', 'members')
+  const pull = pullMembers()
+  await answer.held
+  const spy = vi.spyOn(pos, 'updateRecords').mockImplementation((fields, plan, options) => {
+    if (!fields.includes('members')) return updateRecords.call(pos, fields, plan, options)
+    spy.mockRestore()
+    answer.release()
+    return updateRecords.call(pos, fields, plan, options)
+  })
+  await syncNow()
+  await pull
+  await syncNow()
+  expect([await primary.rows('members'), pos.members]).toMatchObject([[{ points: 130 }], [{ points: 130 }]])
 })
 
 it('asks nobody while the device is offline', async () => {

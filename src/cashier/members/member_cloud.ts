@@ -6,7 +6,7 @@ import { isOnline } from '../../sync/connection/online.js'
 import { getLibraryClient, type SupabaseClient, supabaseClient } from '../../sync/connection/rest_client.js'
 import { SyncLink } from '../../sync/cycle/sync_link.js'
 import { asAgreed } from '../../sync/members/member_merge.js'
-import { syncMembersWithCloud } from '../../sync/members/member_sync.js'
+import { memberTurns, syncMembersWithCloud } from '../../sync/members/member_sync.js'
 import { memberRow } from '../../sync/rows/people_rows.js'
 import { rowContext, timeOf } from '../../sync/rows/row_context.js'
 import { type RowTarget, upsertWithSchemaFallback } from '../../sync/rows/upsert.js'
@@ -49,9 +49,13 @@ export async function pullMembers(): Promise<boolean> {
   const primary = getLibraryClient(PRIMARY_ENDPOINT.url, PRIMARY_ENDPOINT.key)
   const ofPrimary = await activeMembersAt(primary, storeId)
   const rows = ofPrimary ?? (await activeMembersAt(supabaseClient, storeId))
+  return rows?.length ? memberTurns.take(() => takeMembers(rows, storeId, ofPrimary !== null)) : false
+}
+
+async function takeMembers(rows: readonly unknown[], storeId: string, ofPrimary: boolean): Promise<boolean> {
   await pos.loaded.documents
   // The device may have gone to another store meanwhile.
-  if (!rows?.length || storeId !== getEffectiveStoreId()) return false
+  if (storeId !== getEffectiveStoreId()) return false
 
   const members = mergePulledMembers(pos.members, rows, { storeId, hasUnsent: pos._membersDirty })
   if (!members) return false

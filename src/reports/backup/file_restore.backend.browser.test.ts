@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { mountPage } from '../../../test/support/page.js'
-import { cashier, gula, kopi, owner, reloadShop, STORE_ID, withPowerCut } from '../../../test/support/shop.js'
+import { cashier, gula, kopi, member, owner, reloadShop, STORE_ID, withPowerCut } from '../../../test/support/shop.js'
 import { sellPastScreens, syncedShop, syncNow } from '../../../test/support/sync.js'
 import { pos } from '../../store/state/pos.js'
 import { syncToSupabase } from '../../sync/cycle/sync_cycle.js'
@@ -57,6 +57,31 @@ test('a power cut right after the restore does not keep its staff and goods from
   expect((await primary.rows('employees')).map(({ nik }) => nik).sort()).toEqual([owner.nik, cashier.nik].sort())
   expect([await stocksOf(gula), hasPendingSyncChanges()]).toEqual([[7, 7], false])
 })
+
+async function earn(points: number): Promise<void> {
+  const updatedAt = new Date().toISOString()
+  await pos.saveRecords({ members: pos.members.map((each) => ({ ...each, points: each.points + points, updatedAt })) })
+}
+
+test.for([
+  { unsent: 0, isSentSince: false, points: 22 },
+  { unsent: 5, isSentSince: true, points: 27 },
+  { unsent: 5, isSentSince: false, points: 27 },
+])(
+  "a restored member's sale undoes no redemption that the file lacks (%o)",
+  async ({ unsent, isSentSince, points }) => {
+    const { primary } = await syncedShop({ user: owner, products: [kopi], members: [{ ...member, points: 100 }] })
+    if (unsent) await earn(unsent)
+    const backup = structuredClone({ settings: { storeId: STORE_ID }, products: [kopi], members: pos.members })
+    if (isSentSince) await syncNow()
+    await primary.sql(`update members set points = points - 80, updated_at = updated_at + interval '1 second'`)
+    mountPage()
+    expect(await applySmartRestore(backup, 'full')).toBe(true)
+    await earn(2)
+    await syncNow()
+    expect([await primary.rows('members'), pos.members]).toMatchObject([[{ points }], [{ points }]])
+  },
+)
 
 /** What has become of each document since the backup: its list, its table and the row's columns. */
 const LATER = [

@@ -9,7 +9,7 @@ import {
   toTrimmedText,
 } from '../../domain/index.js'
 import { collections, type ListRecord, type PosLists } from '../../store/disk/collections.js'
-import { withoutAgreed } from '../../sync/members/member_merge.js'
+import { asRestored } from '../../sync/members/member_merge.js'
 import { type BackupPayload, SECRET_SETTINGS, type Shop } from './backup_file.js'
 import { FileRecords } from './file_records.js'
 
@@ -92,9 +92,8 @@ function mergeProducts(device: readonly ProductRecord[], file: readonly ProductR
   return [...merged, ...device.filter(({ id }) => !mergedIds.has(id))]
 }
 
-/** What was unsent when the file was made may have been sent since, and must not be added to the backend's points again. */
 function membersOf(file: FileRecords): MemberRecord[] {
-  return (file.list('members') ?? []).map(withoutAgreed)
+  return (file.list('members') ?? []).map(asRestored)
 }
 
 /** Adds the file's members whom the device knows neither by phone nor by id: a phone may have been corrected since. */

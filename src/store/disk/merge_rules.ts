@@ -76,7 +76,7 @@ function momentOf({ createdAt, date = '', time = '' }: Dated): string {
 function isNewer(stored: Progress, mirrored: Progress): boolean {
   const reachedByOne = MILESTONES.find((hasReached) => Boolean(hasReached(stored)) !== Boolean(hasReached(mirrored)))
   if (reachedByOne) return Boolean(reachedByOne(stored))
-  // The sync adds the other till's points to a member without a new stamp.
-  if (stored.agreed && stored.updatedAt === mirrored.updatedAt) return true
+  // A synced member's stamps prove nothing: two tills' clocks make them, and the other's points come without one.
+  if (stored.agreed) return true
   return stored.createdAt === mirrored.createdAt && String(stored.updatedAt) > String(mirrored.updatedAt)
 }

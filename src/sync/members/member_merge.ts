@@ -6,6 +6,7 @@ import {
   type PlainRecord,
 } from '../../domain/index.js'
 import { haveSameContent } from '../../store/disk/writing/record_change.js'
+import { isUnsentMember } from '../../store/state/unsent_member.js'
 import { localWins, type MergeContext } from '../pull/merge_rules.js'
 import { timeOf } from '../rows/row_context.js'
 
@@ -21,18 +22,18 @@ interface MemberContext extends MergeContext {
   isMirror?: boolean
 }
 
-/** Whether the primary may lack something of the member. */
-export function isUnsentMember(member: MemberRecord): boolean {
-  const { agreed, sent, updatedAt } = member
-  return !agreed || sent !== undefined || !haveSameContent({ ...agreed, updatedAt }, agreedFieldsOf(member))
-}
-
 export function asAgreed(member: MemberRecord): MemberRecord {
   return { ...withoutAgreed(member), agreed: agreedFieldsOf(member) }
 }
 
 export function withoutAgreed({ agreed: _agreed, sent: _sent, ...member }: MemberRecord): MemberRecord {
   return member
+}
+
+/** What a backup has as unsent may have been sent since, so it counts as a row whose answer was lost. */
+export function asRestored(member: MemberRecord): MemberRecord {
+  const agreed = member.sent ?? member.agreed
+  return agreed ? { ...member, agreed, sent: agreedFieldsOf(member) } : member
 }
 
 /** The member as another till has changed them, without that counting as this till's change. */

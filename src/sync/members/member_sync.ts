@@ -1,5 +1,6 @@
 import { agreedFieldsOf, inChunks, type MemberRecord, Turns } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
+import { isUnsentMember } from '../../store/state/unsent_member.js'
 import { inFilter } from '../connection/rest_request.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { clearDirty, isDirty } from '../pending/unsent.js'
@@ -9,20 +10,20 @@ import { getErrorMessage } from '../rows/backend_errors.js'
 import { memberRow } from '../rows/people_rows.js'
 import { rowContext, timeOf } from '../rows/row_context.js'
 import { deliver, type RowTarget } from '../rows/upsert.js'
-import { asLeaving, isUnsentMember, mergeCloudMembers, withoutAgreed } from './member_merge.js'
+import { asLeaving, mergeCloudMembers, withoutAgreed } from './member_merge.js'
 
 /** More unsent members than fit into an address are found among all rows. */
 const MOST_IDS = 50
 
-/** An answer that overtook a push would bring the old points back. */
-const turns = new Turns()
+/** An answer that overtook a push would bring the old points back, and two that are stored at once would add up. */
+export const memberTurns = new Turns()
 
 /** Pulls, then sends the unsent members, or in a full upload all that the endpoint lacks. Failures go to the link's errors. */
 export function syncMembersWithCloud(link: SyncLink, isFullUpload: boolean): Promise<void> {
-  return turns.take(async () => {
+  return memberTurns.take(async () => {
     await pos.loaded.documents
     const isSending = isFullUpload || isDirty('_membersDirty')
-    // A power cut may have taken the dirty flag, but `agreed` is stored with the change.
+    // A member with `agreed` tells of their own change, whatever the dirty flag says.
     const isDue = (member: MemberRecord) => isUnsentMember(member) && (isSending || member.agreed !== undefined)
     const ids = idsOf(ownMembers(link).filter((member) => isFullUpload || isDue(member)))
     try {

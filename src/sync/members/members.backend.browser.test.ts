@@ -138,11 +138,25 @@ test('a new member outlives the deleted one whose phone number they have', async
   expect(listed(successor)).toMatchObject({ isActive: true, points: 100 })
 })
 
-test('points that a return has taken back are sent though a power cut has taken the dirty flag', async () => {
-  const { pointsOf } = await shopWithMembers()
-  await withPowerCut(() => earn(sari, -30))
+test.each([
+  [{ points: 70 }, { points: 70 }],
+  [{ isActive: false }, { is_active: false }],
+])('the change %o is sent though a power cut has taken the dirty flag', async (fields, columns) => {
+  const { primary } = await shopWithMembers()
+  await withPowerCut(() => change(sari, fields))
+  expect(hasPendingSyncChanges()).toBe(true)
   await syncNow()
-  expect(await pointsOf(sari)).toEqual([70, 70])
+  expect(await primary.rows('members')).toContainEqual(expect.objectContaining({ id: sari.id, ...columns }))
+})
+
+test("a power cut doesn't take back points earned behind the other till's clock", async () => {
+  const { redeemElsewhere, pointsOf } = await shopWithMembers()
+  await redeemElsewhere(sari, 80, 60)
+  await syncNow()
+  await reloadShop()
+  await withPowerCut(() => earn(sari, 5))
+  await syncNow()
+  expect(await pointsOf(sari)).toEqual([25, 25])
 })
 
 test("a power cut doesn't take back the other till's points, which come without a new stamp", async () => {

@@ -5,7 +5,13 @@ import { removeStorageItem, writeStorageItem } from '../../disk/key_value.js'
 import type { IndexedDbHelper } from '../../disk/object_store.js'
 import { takeStockTurn } from '../../disk/writing/stock_turn.js'
 import type { POSStore } from '../pos_state.js'
-import { dropClosedShift, dropSoldCart, markMembersUnsent, markRestoredUnsent } from '../repairs/finished_work.js'
+import {
+  dropClosedShift,
+  dropSoldCart,
+  markChangedMembers,
+  markMembersUnsent,
+  markRestoredUnsent,
+} from '../repairs/finished_work.js'
 import { sanitizeTransactions } from '../repairs/pos_heal.js'
 import { repairIdsAndReceipts } from '../repairs/receipt_repair.js'
 import { missedReplacement } from '../replace_lists.js'
@@ -62,6 +68,7 @@ export async function mergeObjectStore(pos: POSStore): Promise<void> {
       await Promise.all(listFields.filter((field) => !STAGED_LISTS.includes(field)).map((field) => lists.merge(field)))
     }
     restoreStaff(pos)
+    markChangedMembers(pos)
     forgetDeletedMembers(pos)
   })
   await stage('sales', async () => {

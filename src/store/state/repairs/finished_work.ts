@@ -4,6 +4,7 @@ import { writeStorageItem } from '../../disk/key_value.js'
 import type { RecordKey } from '../../disk/schema.js'
 import { clearActiveShift } from '../active_shift.js'
 import type { POSStore } from '../pos_state.js'
+import { isUnsentMember } from '../unsent_member.js'
 
 /*
  * Browsers write the key-value store up to a minute late. After a power cut it may still hold the shift that has just
@@ -24,6 +25,11 @@ export function dropClosedShift(pos: POSStore, mirroredClosings: ReadonlySet<Rec
 export function markMembersUnsent(pos: POSStore, mirroredSales: ReadonlySet<RecordKey>): void {
   if (pos.transactions.some(({ id, synced, memberId }) => !synced && memberId && !mirroredSales.has(id)))
     markUnsent(pos, '_membersDirty')
+}
+
+/** A member's change is stored with what it differs from, and so tells of itself when the mark was lost. */
+export function markChangedMembers(pos: POSStore): void {
+  if (pos.members.some((member) => member.agreed && isUnsentMember(member))) markUnsent(pos, '_membersDirty')
 }
 
 /** The marks of a restore that the key-value store has forgotten. The settings keep theirs in the object store. */
