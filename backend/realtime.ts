@@ -56,6 +56,11 @@ export class Realtime {
     endpoint.onChanges = (changes) => this.tell(changes)
   }
 
+  /** One for each channel that is joined. */
+  get topics(): string[] {
+    return this.channels.map(({ topic }) => topic)
+  }
+
   /** Cuts the sockets that are open; new ones are still taken. */
   cutSockets(): void {
     for (const socket of this.sockets.clients) socket.terminate()

@@ -52,6 +52,11 @@ export class TestEndpoint {
     return log.filter(({ endpoint }) => endpoint === this.endpoint)
   }
 
+  /** The topics of the channels that are joined. Whoever joins later doesn't hear of what is changed now. */
+  async channels(): Promise<unknown[]> {
+    return asList(await this.handle(`GET /__test/channels?endpoint=${this.endpoint}`))
+  }
+
   refuse(requests: Requests, status: number, body: object = {}): Promise<void> {
     return this.stage({ ...requests, status, body })
   }

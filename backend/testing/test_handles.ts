@@ -84,6 +84,8 @@ export class TestHandles {
       case 'POST /__test/cut-sockets':
         this.realtime[readEndpoint(given.endpoint)].cutSockets()
         return json(200, {})
+      case 'GET /__test/channels':
+        return json(200, this.realtime[readEndpoint(query.get('endpoint'))].topics)
       case 'GET /__test/log':
         return json(200, this.log)
       case 'DELETE /__test/log':

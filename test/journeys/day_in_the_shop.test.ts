@@ -108,7 +108,7 @@ async function setUpTheStaff(till: Page): Promise<void> {
   await till.fill('#vel-staff-pin', rina.pin)
   await till.locator('#vel-modal-staff').getByText('Kasbon & Pelunasan Piutang').click()
   await till.click('#btn-vel-staff-save')
-  expect(await shown(till, '#vel-staff-count-badge')).toBe('2 Personil')
+  await expectFigures(till, { 'vel-staff-count-badge': '2 Personil' })
   await leaveMenu(till)
   expect(await shown(till, '#header-user-info')).toBe(sri.name)
 }

@@ -17,7 +17,15 @@ import {
   test,
   untilLoaded,
 } from './support/fixture.js'
-import { addSales, enterPin, GATE, openOwnerPage, signInAsOwner, untilSynced } from './support/owner.js'
+import {
+  addSales,
+  enterPin,
+  GATE,
+  openOwnerPage,
+  signInAsOwner,
+  untilOwnerListens,
+  untilSynced,
+} from './support/owner.js'
 import { addStore } from './support/store_accounts.js'
 
 const LINK = `?store=${STORE_ID}`
@@ -94,6 +102,7 @@ test('an owner at home sees a sale as it happens, and the same turnover as at th
     new MutationObserver(() => texts.push(card.textContent)).observe(card, { childList: true })
     return texts
   })
+  await untilOwnerListens(backend.primary)
   await sell(till, 'TRX-2', [kopi, 1])
   await send(till, backend, 2)
   await turnover(home).toBe('Rp 15.000')
@@ -120,6 +129,7 @@ test('thirty days of a busy shop are whole; a change is read only as far back as
   const receipts = () => expect.poll(() => home.textContent('#kpi-transactions'))
   await receipts().toBe('6.200 Struk')
 
+  await untilOwnerListens(primary)
   await primary.handle('DELETE /__test/log')
   await addSales(primary, 1, 0, 0)
   await receipts().toBe('6.201 Struk')
@@ -167,6 +177,7 @@ test('a channel that drops is opened again and catches up; one that stays away i
     return sockets.push(socket)
   })
   await signInAsOwner(await openOwnerPage(home, LINK))
+  await untilOwnerListens(primary)
   await addSales(primary, 1, 0, 0)
   await turnover(home).toBe('Rp 15.000')
   const drop = async () => {

@@ -3,7 +3,7 @@ import { expect } from 'vitest'
 import { pinDigest, STORAGE_KEYS } from '../../src/domain/index.js'
 import { VAULT_DB_NAME } from '../../src/store/disk/schema.js'
 import { approve, openShift, signIn, untilAllIsSent } from './support/counter.js'
-import { cashier, everythingOn, inPage, kopi, openTill, owner, storeHead, test } from './support/fixture.js'
+import { cashier, everythingOn, inPage, kopi, openTill, owner, STORE_ID, storeHead, test } from './support/fixture.js'
 import { openOwnerPage, signInAsOwner } from './support/owner.js'
 import { plugInPrinter } from './support/printer.js'
 
@@ -101,21 +101,27 @@ test("a till that has lost its vault sends no digest, and the owner's sign-in le
   errors.allow(/status of 401/)
   const till = await openShop({ user: null, employees: [owner, sari] })
   await expect.poll(() => everythingOn(till)).not.toMatch(ANY_PIN)
-  await inPage(
-    till,
-    ({ storeAuthService, pos }, vault) => {
-      storeAuthService.clear(pos.settings.storeId)
-      return new Promise((deleted) => indexedDB.deleteDatabase(vault).addEventListener('success', deleted))
-    },
+  // Away from the till, which may log in again at any moment.
+  const loseToken = async () => {
+    await till.goto('/privacy.html')
+    const keys = [STORAGE_KEYS.STORE_AUTH, STORAGE_KEYS.STORE_AUTH_PREFIX + STORE_ID]
+    for (const key of keys) await till.evaluate((key) => localStorage.removeItem(key), key)
+  }
+  await loseToken()
+  await till.evaluate(
+    (vault) => new Promise((deleted) => indexedDB.deleteDatabase(vault).addEventListener('success', deleted)),
     VAULT_DB_NAME,
   )
   await openTill(till)
   await till.click('#btn-main-pay-desktop')
   await signIn(till, owner)
-  await backend.primary.handle('DELETE /__test/log')
+  await expect.poll(() => everythingOn(till)).toContain(`{"digest":"${pinDigest(owner.pin)}"`)
+
+  await loseToken()
+  const earlier = (await backend.primary.requests()).length
   await openTill(till)
-  const sent = async () => JSON.stringify(await backend.primary.requests())
-  await expect.poll(sent).toContain(`"p_pin":"${owner.pin}"`)
+  const sent = async (from = 0) => JSON.stringify((await backend.primary.requests()).slice(from))
+  await expect.poll(() => sent(earlier)).toContain(`"p_pin":"${owner.pin}"`)
   await untilAllIsSent(till)
   expect(await sent()).not.toMatch(new RegExp([owner.pin, sari.pin].map(pinDigest).join('|')))
 })

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { MEMBERS, SHOP } from '../../backend/demo/shop.js'
 import { TEST_STORE } from '../../backend/testing/test_client.js'
-import { signIn, untilAllIsSent } from './support/counter.js'
+import { signIn, stopSyncingUnasked, untilAllIsSent } from './support/counter.js'
 import {
   everythingOn,
   inPage,
@@ -102,6 +102,8 @@ test('a store leaves with unsent records only by force, and the next one finds n
   await till.bringToFront()
   await inPage(till, (app) => app.handleVelAction('store-account'))
   await till.getByText('Keluar / Logout dari toko ini').click()
+  // Beside a cycle that is running, the guard would only ask for patience.
+  await stopSyncingUnasked(till)
   await till.click('#btn-sync-guard-primary')
   await till.getByText('Sebagian data gagal tersinkron').waitFor()
   expect(await everythingOn(till)).toContain('TRX-1')

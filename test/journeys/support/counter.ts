@@ -116,3 +116,14 @@ export function untilAllIsSent(till: Page): Promise<void> {
   const isSending = () => inPage(till, (app) => app.hasPendingSyncChanges() || app.syncStore.getState().isSyncing)
   return expect.poll(isSending, { timeout: 120_000 }).toBe(false)
 }
+
+/** Until its next start the till syncs only when it is asked to. Else a full cycle follows a second after the start. */
+export async function stopSyncingUnasked(till: Page): Promise<void> {
+  const isSyncing = () =>
+    inPage(till, ({ syncRepository, syncStore }) => {
+      Reflect.deleteProperty(globalThis, 'triggerSmartMorningSync')
+      syncRepository.stopAutoSync()
+      return syncStore.getState().isSyncing
+    })
+  await expect.poll(isSyncing).toBe(false)
+}

@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
 import { TEST_STORE } from '../../../backend/testing/test_client.js'
 import type { TestEndpoint } from '../../../backend/testing/test_endpoint.js'
 
@@ -28,6 +29,11 @@ export async function signInAsOwner(page: Page, pin?: string, identifier?: strin
 
 export async function untilSynced(page: Page): Promise<void> {
   await page.locator('#refresh-spinner:not([aria-busy])').waitFor()
+}
+
+/** The channel is opened beside the first load, and may come after it. */
+export function untilOwnerListens(primary: TestEndpoint): Promise<void> {
+  return expect.poll(() => primary.channels()).toContain(`realtime:owner_live_changes_${TEST_STORE.id}`)
 }
 
 /** Gives the primary so many sales of three lines and Rp 15.000 on each of these days, today being 0. */
