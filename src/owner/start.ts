@@ -32,8 +32,7 @@ const WATCHED_KEYS: readonly unknown[] = [
 ]
 
 export function initOwnerApp(): void {
-  installOwnerGlobalErrorHandler()
-  autoHealLegacyOwnerSupabaseStorage()
+  initOwnerBootstrap()
   mountOwnerShellToDom()
   if (isAccessedFromVel()) autoPurgeLegacyDemoData()
   initDevBanner()
@@ -47,6 +46,11 @@ export function initOwnerApp(): void {
   endSplash()
   window.addEventListener('online', resumeRealtime)
   window.addEventListener('storage', onOtherTabWrote)
+}
+
+function initOwnerBootstrap(): void {
+  installOwnerGlobalErrorHandler()
+  autoHealLegacyOwnerSupabaseStorage()
 }
 
 /** An owner far from the shop can read the line out to the support. */

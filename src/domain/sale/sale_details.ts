@@ -33,7 +33,7 @@ export function readSaleDetails(row: unknown): SaleDetails {
     taxPercent: optionalAmount(record, 'taxPercent'),
     taxMode: record.taxMode === 'INCLUSIVE' || record.taxMode === 'EXCLUSIVE' ? record.taxMode : undefined,
     kasbonDp: optionalAmount(record, 'kasbonDp'),
-    kasbonDueDate: textAsGiven(record.kasbonDueDate),
+    kasbonDueDate: textAsGiven(record.kasbonDueDate ?? record.kasbon_due_date),
     kasbonNote: textAsGiven(record.kasbonNote),
   })
 }

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { readSaleDetails } from './sale_details.js'
 import { TransactionModel } from './transaction_model.js'
 import { normalizeTransactionRecord } from './transaction_record.js'
 
@@ -190,4 +191,9 @@ describe('normalizeTransactionRecord', () => {
       { id: '', productId: '', name: 'Barang', price: 0, costPrice: 0, qty: 1, subtotal: 0 },
     ])
   })
+})
+
+test('reads the due date of a sale on credit under either spelling', () => {
+  const rows = [{ kasbonDueDate: '2026-09-01' }, { kasbon_due_date: '2026-09-01' }]
+  expect(rows.map((row) => readSaleDetails(row).kasbonDueDate)).toEqual(['2026-09-01', '2026-09-01'])
 })

@@ -85,11 +85,7 @@ export class TransactionModel {
     this.shift = presentText(record, ['shift'], 'Shift 1')
     this.items = Array.isArray(record.items) ? record.items.map(readLine) : []
 
-    this.subtotal = amountOf(
-      record,
-      ['subtotal'],
-      this.items.reduce((sum, line) => sum + (line.subtotal || line.price * line.qty), 0),
-    )
+    this.subtotal = amountOf(record, ['subtotal'], this._calculateSubtotal())
     this.discountAmount = positiveAmountOf(record, ['discountAmount', 'discount_amount', 'discount'])
     this.grandTotal = positiveAmountOf(
       record,
@@ -111,11 +107,7 @@ export class TransactionModel {
       ['changeAmount', 'change_amount', 'change'],
       this.cashTendered - this.payableAmount,
     )
-    this.profit = amountOf(
-      record,
-      ['profit'],
-      Math.max(0, this.grandTotal - sumBy(this.items, (line) => line.costPrice * line.qty)),
-    )
+    this.profit = amountOf(record, ['profit'], this._calculateProfit())
     this.paymentMethod = presentText(record, ['paymentMethod', 'payment_method'], 'CASH').toUpperCase()
 
     this.memberId = firstPresent(record, 'memberId', 'member_id') ?? null
@@ -163,6 +155,14 @@ export class TransactionModel {
       errors.push('Uang tunai yang diterima (tender) kurang dari total tagihan')
     }
     return { isValid: errors.length === 0, errors }
+  }
+
+  _calculateSubtotal(): number {
+    return sumBy(this.items, (line) => line.subtotal || line.price * line.qty)
+  }
+
+  _calculateProfit(): number {
+    return Math.max(0, this.grandTotal - sumBy(this.items, (line) => line.costPrice * line.qty))
   }
 
   toJSON(): TransactionData {

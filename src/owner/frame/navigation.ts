@@ -70,15 +70,27 @@ function chosenOf(group: SectionGroup): Section | undefined {
 }
 
 function drawNavigation(): void {
-  const active = chosenOf(activeTab === 'stok' ? stokSubTab : activeTab)
-  for (const { id } of SECTIONS) setShown(id, id === active?.id)
+  const activeId = getActiveOwnerSectionId()
+  for (const { id } of SECTIONS) setShown(id, id === activeId)
   for (const tab of TABS) byId(`tab-btn-${tab}`).ariaCurrent = tab === activeTab ? 'page' : null
-  for (const entry of document.querySelectorAll<HTMLElement>('.owner-menu [data-section-id]')) {
-    entry.ariaCurrent = entry.dataset.sectionId === active?.id ? 'page' : null
-  }
-  writeText('owner-desktop-page-title', active?.title ?? 'Ringkasan')
+  highlightOwnerNavSection(activeId)
+  setOwnerPageTitle(activeId)
   syncOwnerTxPanels()
   syncOwnerStokPanels()
+}
+
+function getActiveOwnerSectionId(): string | undefined {
+  return chosenOf(activeTab === 'stok' ? stokSubTab : activeTab)?.id
+}
+
+function highlightOwnerNavSection(sectionId: string | undefined): void {
+  for (const entry of document.querySelectorAll<HTMLElement>('.owner-menu [data-section-id]')) {
+    entry.ariaCurrent = entry.dataset.sectionId === sectionId ? 'page' : null
+  }
+}
+
+function setOwnerPageTitle(sectionId: string | undefined): void {
+  writeText('owner-desktop-page-title', SECTIONS.find(({ id }) => id === sectionId)?.title ?? 'Ringkasan')
 }
 
 function syncOwnerTxPanels(): void {

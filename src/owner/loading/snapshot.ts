@@ -5,6 +5,8 @@ import { buildLists, joinList, type ListName, type Lists, readRecords } from './
 
 /* The last picture from the backend, for a device of the shop that has no records of its own. */
 
+type OwnerDashboardSnapshot = Partial<Lists> & { maxTerminals: number | undefined; timestamp: number }
+
 const READ_BACK: readonly ListName[] = [
   'transactions',
   'products',
@@ -27,7 +29,8 @@ export function writeOwnerSnapshot(storeId: string, data: DashboardData): void {
   removeStorageItem(key)
   if (sumBy(WRITTEN, (name) => data[name].length) * SHORTEST_RECORD > LONGEST) return
   const lists = Object.fromEntries(WRITTEN.map((name) => [name, data[name]]))
-  const text = JSON.stringify({ ...lists, maxTerminals: data.maxTerminals, timestamp: Date.now() })
+  const snapshot: OwnerDashboardSnapshot = { ...lists, maxTerminals: data.maxTerminals, timestamp: Date.now() }
+  const text = JSON.stringify(snapshot)
   if (text.length <= LONGEST) writeIfRoom(key, text)
 }
 

@@ -26,9 +26,13 @@ export function writeActiveCart(state: ActiveCartState): void {
     removeStorageItem(STORAGE_KEYS.PENDING_CART)
     return
   }
-  writeStorageItem(STORAGE_KEYS.ACTIVE_CART, JSON.stringify({ ...readStoredFields(), ...state, updatedAt: Date.now() }))
-  if (pendingCart) writeStorageItem(STORAGE_KEYS.PENDING_CART, JSON.stringify(pendingCart))
+  writeCart(STORAGE_KEYS.ACTIVE_CART, { ...readStoredFields(), ...state, updatedAt: Date.now() })
+  if (pendingCart) writeCart(STORAGE_KEYS.PENDING_CART, pendingCart)
   else removeStorageItem(STORAGE_KEYS.PENDING_CART)
+}
+
+function writeCart(key: string, cart: object): void {
+  if (!writeStorageItem(key, JSON.stringify(cart))) console.error('[PosStore] Gagal menyimpan keranjang aktif:', key)
 }
 
 export function readActiveCart(): PlainRecord {

@@ -18,6 +18,17 @@ const park = () => {
 }
 const storeCart = (state: unknown) => localStorage.setItem('drovi_pos_active_cart', JSON.stringify(state))
 
+it('keeps a cart that the device has no room for, and logs that', () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('', 'QuotaExceededError')
+  })
+  store.addItem(coffee)
+  full.mockRestore()
+  expect(store.items).toHaveLength(1)
+  expect(log).toHaveBeenCalledWith('[PosStore] Gagal menyimpan keranjang aktif:', 'drovi_pos_active_cart')
+})
+
 it('grows the line of a product and selects the last one', () => {
   store.addItem(coffee)
   store.addItem(sugar)
