@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { userEvent } from 'vitest/browser'
 import { isModalDialogOpen, showAppConfirmDialog } from './confirm_dialog.js'
 
 const dialog = () => document.querySelector<HTMLDialogElement>('#velmoran-confirm-modal')
@@ -29,4 +30,18 @@ test.each([
   expect(await answer).toBe(false)
   expect(dialog()).toBeNull()
   expect(document.activeElement).toBe(field)
+})
+
+test('a double press on the button that asks does not answer', async () => {
+  const asking = document.createElement('button')
+  asking.style.cssText = 'position: fixed; inset: 0; width: 100%'
+  asking.addEventListener('click', () => {
+    void showAppConfirmDialog({ message: 'Hapus?' })
+    // Wherever the second press lands, it hits the yes.
+    dialog()?.querySelector('.velmoran-confirm-dialog__confirm')?.setAttribute('style', asking.style.cssText)
+  })
+  document.body.replaceChildren(asking)
+  await userEvent.dblClick(asking)
+  expect(isModalDialogOpen()).toBe(true)
+  click('cancel')
 })

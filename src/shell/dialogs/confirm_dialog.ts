@@ -47,6 +47,8 @@ export function showAppConfirmDialog(options: AppConfirmOptions): Promise<boolea
       dialog.remove()
       resolve(answer)
     }
+    // The second half of a double press on what asked lands on the question, which nobody has read yet.
+    dialog.addEventListener('click', (event) => event.detail > 1 && event.stopImmediatePropagation(), { capture: true })
     const cancel = dialog.querySelector<HTMLElement>('.velmoran-confirm-dialog__cancel')
     cancel?.addEventListener('click', () => finish(false))
     dialog.querySelector('.velmoran-confirm-dialog__confirm')?.addEventListener('click', () => finish(true))

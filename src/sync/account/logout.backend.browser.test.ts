@@ -87,7 +87,8 @@ test('after the PIN was changed elsewhere, the new one renews the session and th
   await widget.handleSyncGuardPrimaryAction()
   expect(textOf('sync-guard-status')).toBe('PIN Toko salah.')
 
-  fill('sync-guard-pin-input', '975310')
+  // The refused PIN is typed over.
+  await userEvent.keyboard('975310')
   click('btn-sync-guard-primary')
   expect(await answerConfirm('no')).toContain('Apakah Anda yakin ingin keluar')
   expect(await backend.primary.rows('transactions')).toHaveLength(1)

@@ -114,7 +114,8 @@ export async function handleReauthStoreSession(): Promise<void> {
     toast(`✅ ${message}`, 'success', 4_000)
     return goOn()
   }
-  setSyncGuardStatus(message, success ? 'warn' : 'bad')
+  if (success) setSyncGuardStatus(message, 'warn')
+  else askForPin(message)
   toast(`${success ? '⚠️' : '❌'} ${message}`, success ? 'warning' : 'error', 5_000)
 }
 
