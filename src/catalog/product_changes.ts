@@ -3,7 +3,7 @@ import { callGlobal } from '../globals.js'
 import { showAppConfirmDialog } from '../shell/dialogs/confirm_dialog.js'
 import { toast } from '../shell/notices/toast.js'
 import { refreshProductScreens } from '../shell/product_screens.js'
-import { hasRight, withRight } from '../shell/rights.js'
+import { type Guard, hasRight, withRight } from '../shell/rights.js'
 import { pos } from '../store/state/pos.js'
 import { ensureStoreScopedId } from '../store/state/scoped_ids.js'
 
@@ -18,8 +18,8 @@ export function barcodeHolder(barcode: string, edited: ProductRecord | undefined
   return pos.products.find((other) => other.isActive && other.barcode === barcode && other.id !== edited?.id)
 }
 
-export function withProductRight(prompt: string, run: Parameters<typeof withRight>[1]): Promise<void> {
-  return withRight({ action: 'MANAGE_PRODUCTS', prompt }, run)
+export function withProductRight(texts: Omit<Guard, 'action'>, run: Parameters<typeof withRight>[1]): Promise<void> {
+  return withRight({ action: 'MANAGE_PRODUCTS', ...texts }, run)
 }
 
 /** For the steps that no supervisor can approve. Without the right, it says so. */

@@ -1,4 +1,3 @@
-import { attempt } from '../attempt.js'
 import { toFiniteNumber, toPlainRecord } from '../domain/index.js'
 import { lookup } from '../globals.js'
 import { AppBootstrapService } from '../shell/bootstrap.js'
@@ -91,7 +90,7 @@ async function initEngine(): Promise<void> {
 function reconnect(): void {
   console.log('[OfflineSyncEngine] Koneksi kembali online.')
   void triggerBackgroundSync()
-  void attempt('[OfflineSyncEngine]', () => sessionGuardService.subscribeRealtime())
+  sessionGuardService.subscribeRealtime()
 }
 
 function setupKeyboardShortcuts(): void {

@@ -45,7 +45,9 @@ export function loadMoreVelProducts(increment?: number): void {
 }
 
 export function deleteVelProduct(id: string): Promise<void> {
-  return withProductRight('Otorisasi Menghapus Produk dari Master Barang', () => executeDeleteVelProduct(id))
+  const prompt = 'Otorisasi Menghapus Produk dari Master Barang'
+  const refusal = 'Akses ditolak: menghapus produk memerlukan izin kelola produk.'
+  return withProductRight({ prompt, refusal }, () => executeDeleteVelProduct(id))
 }
 
 export async function executeDeleteVelProduct(id: string): Promise<void> {
@@ -56,7 +58,9 @@ export async function executeDeleteVelProduct(id: string): Promise<void> {
 }
 
 export function restoreVelProduct(id: string): Promise<void> {
-  return withProductRight('Otorisasi Pemulihan Produk (Khusus Pejabat Toko)', () => reactivateProduct(id))
+  const prompt = 'Otorisasi Pemulihan Produk (Khusus Pejabat Toko)'
+  const refusal = 'Akses ditolak: pemulihan produk memerlukan izin kelola produk.'
+  return withProductRight({ prompt, refusal }, () => reactivateProduct(id))
 }
 
 function renderCatalogStrip(): void {

@@ -21,10 +21,10 @@ import {
   writeText,
 } from '../../shell/page_elements.js'
 import { refreshProductScreens } from '../../shell/product_screens.js'
-import { hasRight, withRight } from '../../shell/rights.js'
+import { hasRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
-import { barcodeHolder, productById } from '../product_changes.js'
+import { barcodeHolder, productById, withProductRight } from '../product_changes.js'
 import { NO_WHOLESALE, tierFieldsOf, type Wholesale, wholesaleOf } from './product_form_rules.js'
 import { clearProductImage, showProductImage } from './product_photo.js'
 
@@ -77,7 +77,7 @@ export function handleSaveProductForm(event?: Event): Promise<void> {
   event?.preventDefault()
   const prompt = 'Otorisasi Menyimpan / Edit Data Master Produk'
   const refusal = 'Akses ditolak: menyimpan atau mengubah produk memerlukan izin kelola produk.'
-  return withRight({ action: 'MANAGE_PRODUCTS', prompt, refusal }, executeSaveProductForm)
+  return withProductRight({ prompt, refusal }, executeSaveProductForm)
 }
 
 export async function executeSaveProductForm(): Promise<void> {

@@ -32,7 +32,8 @@ let pendingRows: readonly ProductImportRow[] = []
 let isWorking = false
 
 export function openImportModal(): Promise<void> {
-  return withProductRight('Otorisasi Impor Produk ke Master Barang (Khusus Pejabat Toko)', executeOpenImportModal)
+  const prompt = 'Otorisasi Impor Produk ke Master Barang (Khusus Pejabat Toko)'
+  return withProductRight({ prompt }, executeOpenImportModal)
 }
 
 export function executeOpenImportModal(): void {

@@ -13,7 +13,8 @@ import { clearInventorySelection, getSelectedInventoryIdList } from './inventory
 
 export function deleteProduct(id: string): Promise<void> {
   const prompt = 'Otorisasi Menghapus Produk dari Master Barang (Khusus Pejabat Toko)'
-  return withProductRight(prompt, () => executeDeleteProduct(id))
+  const refusal = 'Akses ditolak: menghapus produk memerlukan izin kelola produk.'
+  return withProductRight({ prompt, refusal }, () => executeDeleteProduct(id))
 }
 
 export async function executeDeleteProduct(id: string): Promise<void> {
@@ -27,7 +28,8 @@ export async function executeBatchDeleteProducts(): Promise<void> {
   const ids = getSelectedInventoryIdList()
   if (ids.length === 0) return toast('Pilih minimal satu produk untuk dihapus', 'warning')
   const prompt = `Otorisasi Menghapus ${ids.length} Produk (Khusus Pejabat Toko)`
-  await withProductRight(prompt, () => runBatchDeleteProducts(ids))
+  const refusal = 'Akses ditolak: hapus massal produk memerlukan izin kelola produk.'
+  await withProductRight({ prompt, refusal }, () => runBatchDeleteProducts(ids))
 }
 
 export async function runBatchDeleteProducts(ids?: readonly string[] | null): Promise<void> {

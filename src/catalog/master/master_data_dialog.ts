@@ -14,11 +14,15 @@ import { isMasterCatalogProduct, loadFmcgCatalog, loadFmcgCatalogNameMap } from 
 const DIALOG = 'vel-modal-master-data'
 
 export function importCloudFmcgCatalogDirectly(button?: HTMLElement | null): Promise<void> {
-  return withProductRight('Otorisasi Impor Katalog Master FMCG (Khusus Pejabat Toko)', () => pullCatalog(button))
+  const prompt = 'Otorisasi Impor Katalog Master FMCG (Khusus Pejabat Toko)'
+  const refusal = 'Akses ditolak: impor katalog FMCG memerlukan izin kelola produk.'
+  return withProductRight({ prompt, refusal }, () => pullCatalog(button))
 }
 
 export function clearCloudMasterProducts(): Promise<void> {
-  return withProductRight('Otorisasi Hapus Katalog Cloud FMCG (Khusus Pejabat Toko)', removeCatalog)
+  const prompt = 'Otorisasi Hapus Katalog Cloud FMCG (Khusus Pejabat Toko)'
+  const refusal = 'Akses ditolak: membersihkan katalog FMCG memerlukan izin kelola produk.'
+  return withProductRight({ prompt, refusal }, removeCatalog)
 }
 
 export async function pullCatalog(button?: HTMLElement | null): Promise<void> {

@@ -6,6 +6,14 @@ import type { Shop } from './backup_file.js'
 /** No browser has room for so many records, and finding that out would take a large store seconds. */
 const MOST_RECORDS = 25_000
 
+interface AutoBackupSnapshot {
+  backupDate: string
+  prodCount: number
+  trxCount: number
+  memCount: number
+  data: object
+}
+
 /** Keeps a backup on the device too, for the restore by one press. Where it has no room, the former one stays. */
 export function writeAutoBackup(
   { products, transactions, mutations, members }: Shop,
@@ -13,8 +21,9 @@ export function writeAutoBackup(
   data: object,
 ): void {
   const counts = { prodCount: products.length, trxCount: transactions.length, memCount: members.length }
+  const snapshot: AutoBackupSnapshot = { backupDate, ...counts, data }
   const mayFit = products.length + transactions.length + mutations.length < MOST_RECORDS
-  if (mayFit && writeIfRoom(STORAGE_KEYS.LATEST_AUTO_SNAPSHOT, JSON.stringify({ backupDate, ...counts, data }))) return
+  if (mayFit && writeIfRoom(STORAGE_KEYS.LATEST_AUTO_SNAPSHOT, JSON.stringify(snapshot))) return
   console.warn('[Backup] Gagal menyimpan snapshot lokal: penyimpanan penuh.')
 }
 

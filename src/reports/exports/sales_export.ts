@@ -6,7 +6,7 @@ import { hasRight, withRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { recordsOfPeriod, reportPeriod } from '../period.js'
 import { hasWholeHistory } from '../whole_history.js'
-import { buildSalesCsv, buildSalesSheets, type SalesRecords } from './sales_files.js'
+import { buildSalesCsv, buildTransactionsWorkbook, type SalesRecords } from './sales_files.js'
 
 type Save = (records: SalesRecords, showsMoney: boolean) => unknown
 
@@ -50,5 +50,5 @@ function saveCsv(records: SalesRecords, showsMoney: boolean): void {
 
 function saveWorkbook(records: SalesRecords, showsMoney: boolean): Promise<void> {
   const name = `Laporan_Transaksi_Velmoran_${formatLocalIsoDate()}.xlsx`
-  return exportWorkbookOr(name, buildSalesSheets(records, showsMoney), () => saveCsv(records, showsMoney))
+  return exportWorkbookOr(name, buildTransactionsWorkbook(records, showsMoney), () => saveCsv(records, showsMoney))
 }

@@ -35,7 +35,7 @@ export function buildSalesCsv(records: SalesRecords, showsMoney: boolean): strin
   ].join('\n')
 }
 
-export function buildSalesSheets(records: SalesRecords, showsMoney: boolean): Sheets {
+export function buildTransactionsWorkbook(records: SalesRecords, showsMoney: boolean): Sheets {
   const lines = records.transactions.flatMap((sale) => sale.items.map((line) => ({ sale, line })))
   const sheets = {
     'Rekap Penjualan': workbookRows(inRupiah(SALES_IN_SHEET), saleRows(records), showsMoney),

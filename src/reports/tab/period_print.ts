@@ -9,10 +9,10 @@ import { whenHistoryIsIn } from '../whole_history.js'
 export function printCurrentTabSalesReport(): Promise<void> {
   const prompt = 'Otorisasi Cetak Laporan Penjualan (Khusus Pejabat Toko)'
   const refusal = 'Akses ditolak: cetak laporan penjualan memerlukan otorisasi data finansial.'
-  return withRight({ action: 'VIEW_FINANCIALS', prompt, refusal }, () => whenHistoryIsIn(printPeriod))
+  return withRight({ action: 'VIEW_FINANCIALS', prompt, refusal }, () => whenHistoryIsIn(executePrintCurrentTabSalesReport))
 }
 
-function printPeriod(): void {
+function executePrintCurrentTabSalesReport(): void {
   const { settings, currentUser } = pos
   const transactions = selectByPeriod(pos.transactions, reportPeriod.chosen)
   if (transactions.length === 0) return warn('Tidak ada data transaksi pada periode filter ini untuk dicetak!')

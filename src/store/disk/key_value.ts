@@ -10,7 +10,7 @@ const SMALLEST_MIRROR = 5
 const LONGEST_MIRROR = 200_000
 
 /** Values that the platform didn't take; they last as long as the page. */
-const memory = new Map<string, string>()
+const memoryStorage = new Map<string, string>()
 
 /* What a full store has taught about each mirror, so that this page doesn't serialise the same in vain at every sale. */
 const shrunkSizes = new Map<string, number>()
@@ -53,7 +53,7 @@ export function readStorageItem(key: string, session = false): string | undefine
   } catch {
     // The memory answers below.
   }
-  return memory.get(key)
+  return memoryStorage.get(key)
 }
 
 /** The value under a key; nothing when it is absent or isn't JSON. */
@@ -70,7 +70,7 @@ export function writeStorageItem(key: string, value: string, session = false): b
   const storage = platformStorage(session)
   const write = session ? tryWrite : writeOverLists
   if (storage && write(storage, key, value)) return true
-  memory.set(key, value)
+  memoryStorage.set(key, value)
   return false
 }
 
@@ -81,7 +81,7 @@ export function writeIfRoom(key: string, value: string): boolean {
 }
 
 export function removeStorageItem(key: string, session = false): void {
-  memory.delete(key)
+  memoryStorage.delete(key)
   try {
     platformStorage(session)?.removeItem(key)
   } catch {

@@ -13,7 +13,7 @@ interface TableClient {
 /** A request to one table, put together by chained calls. It is sent when it is awaited, not before. */
 export class RestTableQuery implements PromiseLike<QueryResult> {
   #mode: 'select' | 'update' | 'delete' = 'select'
-  #values: object = {}
+  #updateValues: object = {}
   readonly #query: RestQuery & { filters: Filters } = { filters: {} }
 
   readonly eq = this.#comparison('eq')
@@ -51,7 +51,7 @@ export class RestTableQuery implements PromiseLike<QueryResult> {
 
   update(values: object): this {
     this.#mode = 'update'
-    this.#values = values
+    this.#updateValues = values
     return this
   }
 
@@ -96,7 +96,7 @@ export class RestTableQuery implements PromiseLike<QueryResult> {
 
   #send(): Promise<RestResult> {
     const { filters, select } = this.#query
-    if (this.#mode === 'update') return this.client.update(this.table, this.#values, filters, select)
+    if (this.#mode === 'update') return this.client.update(this.table, this.#updateValues, filters, select)
     if (this.#mode === 'delete') return this.client.delete(this.table, filters, select)
     return this.client.select(this.table, this.#query)
   }

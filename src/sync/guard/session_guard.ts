@@ -1,3 +1,4 @@
+import { attempt } from '../../attempt.js'
 import { generateRandomToken, isRealStoreId, STORAGE_KEYS, toPlainRecord, toTrimmedText } from '../../domain/index.js'
 import { isNativeApp } from '../../shell/device/device.js'
 import { isShown } from '../../shell/dialogs/overlays.js'
@@ -103,8 +104,12 @@ export class SessionGuardService {
   initLocalTabChannel(): void {
     if (isNativeApp() || typeof BroadcastChannel === 'undefined') return
     this.localTabChannel?.close()
-    this.localTabChannel = new BroadcastChannel(`drovi_pos_tab_guard_${this.getStoreId() ?? 'default'}`)
-    this.localTabChannel.onmessage = ({ data }) => this.#hearOtherTab(data)
+    this.localTabChannel = null
+    // A browser that blocks a site's data refuses the channel, and the lock has to do alone.
+    void attempt('[SessionGuard] Local tab channel notice:', () => {
+      this.localTabChannel = new BroadcastChannel(`drovi_pos_tab_guard_${this.getStoreId() ?? 'default'}`)
+      this.localTabChannel.onmessage = ({ data }) => this.#hearOtherTab(data)
+    })
   }
 
   /** Makes this tab the till, and tells the others to step down. */
@@ -131,7 +136,8 @@ export class SessionGuardService {
 
   subscribeRealtime(client?: SupabaseClient): void {
     const storeId = this.getStoreId()
-    if (storeId && isOnline() && !this.isLocked && !this.isSteppedDown) storeChannel.subscribe(storeId, client)
+    if (!storeId || !isOnline() || this.isLocked || this.isSteppedDown) return
+    void attempt('[SessionGuard] Realtime subscription notice:', () => storeChannel.subscribe(storeId, client))
   }
 
   setupRealtimeSubscription(client?: SupabaseClient): void {

@@ -13,7 +13,7 @@ import { rememberLogin } from '../connection/token_records.js'
 import { getErrorMessage } from '../rows/backend_errors.js'
 import { completeStoreTerminalLogin } from './bind_device.js'
 import { readNewStore, whileAsking } from './form_parts.js'
-import { openStoreLoginModal, renderGoogleSignupStep, switchAuthLayer } from './login_dialog.js'
+import { openStoreLoginModal, renderGoogleSignupLayerState, switchAuthLayer } from './login_dialog.js'
 import type { NewStore } from './sign_in_rules.js'
 import { type PendingGoogleSignup, signInState } from './sign_in_state.js'
 import { askForStore, failureText, isAlreadyRegistered, type StoreSessionAnswer, signedUpStore } from './web_api.js'
@@ -54,7 +54,7 @@ export function decodeGoogleRegProfile(regToken: string): { email: string; name:
 
 export function cancelGoogleSignup(): void {
   signInState.pendingGoogleSignup = null
-  renderGoogleSignupStep()
+  renderGoogleSignupLayerState()
 }
 
 export async function submitGoogleCompleteSignup(): Promise<void> {

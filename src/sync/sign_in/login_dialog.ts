@@ -68,7 +68,7 @@ export function switchAuthLayer(layer = 'login'): void {
   setShown('auth-layer-login', !isRecovery && name !== 'signup' && name !== 'otp')
   setShown('forgot-pin-step-1', name !== 'reset-pin')
   setShown('forgot-pin-step-2', name === 'reset-pin')
-  if (name === 'signup') renderGoogleSignupStep()
+  if (name === 'signup') renderGoogleSignupLayerState()
   if (name === 'forgot-pin') beginRecovery()
   applyVendorWhatsAppLinksToDom()
 }
@@ -87,7 +87,7 @@ export function toggleStorePinVisibility(): void {
   showPins(byId('act-store-pin-input', HTMLInputElement).type === 'password')
 }
 
-export function renderGoogleSignupStep(): void {
+export function renderGoogleSignupLayerState(): void {
   const email = signInState.pendingGoogleSignup?.email
   setShown('signup-manual-form-wrap', false)
   setShown('signup-google-step-1', !email)

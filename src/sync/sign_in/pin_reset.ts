@@ -7,7 +7,7 @@ import { isOnline } from '../connection/online.js'
 import { supabaseClient } from '../connection/rest_client.js'
 import { promptForEmail, showMessage, whileAsking } from './form_parts.js'
 import { fillIfEmpty, switchAuthLayer } from './login_dialog.js'
-import { isEmail, isNewPin, isOneTimeCode, isPhone, normalizeWaDigits, waOfflineNotice } from './sign_in_rules.js'
+import { isEmail, isNewPin, isOneTimeCode, isPhone, normalizeWaDigits, formatWaOfflineNotice } from './sign_in_rules.js'
 import { type PendingPinReset, signInState } from './sign_in_state.js'
 import { challengeOf, failureText, parseStore, resetPin, sendCode } from './web_api.js'
 
@@ -89,8 +89,8 @@ async function sendByWhatsApp(number: string): Promise<void> {
   const banner = answer.waSent ? `Kode OTP telah dikirim ke WhatsApp +${phone}.` : ''
   awaitCode({ phone, channel: 'whatsapp', ...challengeOf(answer) }, banner)
   if (answer.waSent) return toast(answer.message || `Kode OTP reset PIN dikirim ke WhatsApp +${phone}.`)
-  showMessage('forgot-wa-offline-alert', waOfflineNotice(answer.message))
-  toast(waOfflineNotice(answer.message), 'warning', 7_000)
+  showMessage('forgot-wa-offline-alert', formatWaOfflineNotice(answer.message))
+  toast(formatWaOfflineNotice(answer.message), 'warning', 7_000)
 }
 
 async function sendByEmail(address: string): Promise<void> {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { pinDigest } from '../../domain/index.js'
 import { isValidVendorWaNumber, normalizeVendorWaDigits } from '../vendor_contact.js'
-import { matchLocalStore, newStoreFault, normalizeWaDigits, waOfflineNotice } from './sign_in_rules.js'
+import { matchLocalStore, newStoreFault, normalizeWaDigits, formatWaOfflineNotice } from './sign_in_rules.js'
 import { parseOtpResponse, parseStoreSessionResponse, signedUpStore } from './web_api.js'
 
 test.for([
@@ -63,6 +63,6 @@ test('an answer counts only by fields of the right type, and with a good status'
 })
 
 test("the gateway's notice never points to the hidden e-mail button", () => {
-  expect(waOfflineNotice(' Sedang padat ')).toBe('Sedang padat')
-  expect(waOfflineNotice('Klik KIRIM VIA EMAIL DARURAT')).toBe(waOfflineNotice())
+  expect(formatWaOfflineNotice(' Sedang padat ')).toBe('Sedang padat')
+  expect(formatWaOfflineNotice('Klik KIRIM VIA EMAIL DARURAT')).toBe(formatWaOfflineNotice())
 })

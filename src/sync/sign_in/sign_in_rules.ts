@@ -80,7 +80,7 @@ export function matchLocalStore(
 }
 
 /** The gateway's own words, unless they point to a button that isn't shown. */
-export function waOfflineNotice(message = ''): string {
+export function formatWaOfflineNotice(message = ''): string {
   return message.trim() === '' || /kirim via email darurat/i.test(message)
     ? 'WhatsApp gateway sedang offline. Silakan coba kirim ulang beberapa saat lagi atau hubungi Pusat Bantuan.'
     : message.trim()

@@ -8,7 +8,7 @@ import { completeStoreTerminalLogin } from './bind_device.js'
 import { promptForEmail, readNewStore, showMessage, whileAsking } from './form_parts.js'
 import { switchAuthLayer } from './login_dialog.js'
 import { startOtpCountdown, stopOtpCountdown } from './otp_countdown.js'
-import { isOneTimeCode, type NewStore, waOfflineNotice } from './sign_in_rules.js'
+import { isOneTimeCode, type NewStore, formatWaOfflineNotice } from './sign_in_rules.js'
 import { type PendingSignup, signInState } from './sign_in_state.js'
 import {
   askForStore,
@@ -111,7 +111,7 @@ function sendSignupCode({ phone, storeName }: NewStore, email?: string): Promise
 }
 
 function awaitCode({ waSent, message }: OtpAnswer, sentText: string): void {
-  const notice = waSent ? '' : waOfflineNotice(message)
+  const notice = waSent ? '' : formatWaOfflineNotice(message)
   showMessage('otp-wa-offline-alert', notice)
   startOtpCountdown()
   toast(notice || message || sentText)
