@@ -9,7 +9,9 @@ import { whenHistoryIsIn } from '../whole_history.js'
 export function printCurrentTabSalesReport(): Promise<void> {
   const prompt = 'Otorisasi Cetak Laporan Penjualan (Khusus Pejabat Toko)'
   const refusal = 'Akses ditolak: cetak laporan penjualan memerlukan otorisasi data finansial.'
-  return withRight({ action: 'VIEW_FINANCIALS', prompt, refusal }, () => whenHistoryIsIn(executePrintCurrentTabSalesReport))
+  return withRight({ action: 'VIEW_FINANCIALS', prompt, refusal }, () =>
+    whenHistoryIsIn(executePrintCurrentTabSalesReport),
+  )
 }
 
 function executePrintCurrentTabSalesReport(): void {

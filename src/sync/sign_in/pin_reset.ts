@@ -7,7 +7,7 @@ import { isOnline } from '../connection/online.js'
 import { supabaseClient } from '../connection/rest_client.js'
 import { promptForEmail, showMessage, whileAsking } from './form_parts.js'
 import { fillIfEmpty, switchAuthLayer } from './login_dialog.js'
-import { isEmail, isNewPin, isOneTimeCode, isPhone, normalizeWaDigits, formatWaOfflineNotice } from './sign_in_rules.js'
+import { formatWaOfflineNotice, isEmail, isNewPin, isOneTimeCode, isPhone, normalizeWaDigits } from './sign_in_rules.js'
 import { type PendingPinReset, signInState } from './sign_in_state.js'
 import { challengeOf, failureText, parseStore, resetPin, sendCode } from './web_api.js'
 

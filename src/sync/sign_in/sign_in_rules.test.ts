@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { pinDigest } from '../../domain/index.js'
 import { isValidVendorWaNumber, normalizeVendorWaDigits } from '../vendor_contact.js'
-import { matchLocalStore, newStoreFault, normalizeWaDigits, formatWaOfflineNotice } from './sign_in_rules.js'
+import { formatWaOfflineNotice, matchLocalStore, newStoreFault, normalizeWaDigits } from './sign_in_rules.js'
 import { parseOtpResponse, parseStoreSessionResponse, signedUpStore } from './web_api.js'
 
 test.for([

@@ -8,7 +8,7 @@ import { completeStoreTerminalLogin } from './bind_device.js'
 import { promptForEmail, readNewStore, showMessage, whileAsking } from './form_parts.js'
 import { switchAuthLayer } from './login_dialog.js'
 import { startOtpCountdown, stopOtpCountdown } from './otp_countdown.js'
-import { isOneTimeCode, type NewStore, formatWaOfflineNotice } from './sign_in_rules.js'
+import { formatWaOfflineNotice, isOneTimeCode, type NewStore } from './sign_in_rules.js'
 import { type PendingSignup, signInState } from './sign_in_state.js'
 import {
   askForStore,
