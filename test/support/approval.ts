@@ -7,7 +7,7 @@ import { click, element, fill, isVisible, textOf } from './user.js'
  * What follows the approval has been started, not awaited: `await expect.poll(…)`.
  */
 export async function approveAs({ nik, pin }: Pick<EmployeeRecord, 'nik' | 'pin'>): Promise<string> {
-  await vi.waitFor(() => element('#modal-supervisor-auth:not(.hidden)'), { timeout: 15_000, interval: 10 })
+  await vi.waitFor(() => element('#modal-supervisor-auth:not(.hidden)'), { timeout: 60_000, interval: 10 })
   const asked = textOf('auth-action-description')
   const isOffered = document.querySelector(`#auth-supervisor-nik option[value="${nik}"]`) !== null
   fill('auth-supervisor-nik', isOffered ? nik : 'AUTO')

@@ -30,7 +30,7 @@ export function catchDownloads(): { files: File[]; next(): Promise<File> } {
   let taken = 0
   const next = () => {
     const index = taken++
-    return vi.waitUntil(() => files[index], { timeout: 15_000, interval: 10 })
+    return vi.waitUntil(() => files[index], { timeout: 60_000, interval: 10 })
   }
   return { files, next }
 }

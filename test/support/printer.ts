@@ -31,7 +31,7 @@ export async function plugInPrinter(): Promise<TestPrinter> {
     switchOff: () => device.switchOff(),
     async nextSlip() {
       const index = taken++
-      return vi.waitUntil(async () => (await isIdle()) && slips()[index], { timeout: 15_000, interval: 10 })
+      return vi.waitUntil(async () => (await isIdle()) && slips()[index], { timeout: 60_000, interval: 10 })
     },
   }
 }

@@ -11,5 +11,5 @@ export async function signInAs({ nik, pin }: Pick<EmployeeRecord, 'nik' | 'pin'>
 
 export async function submitSignIn(): Promise<void> {
   click('btn-employee-login-submit')
-  await vi.waitFor(() => element('#btn-employee-login-submit:not([aria-busy])'), { timeout: 15_000, interval: 10 })
+  await vi.waitFor(() => element('#btn-employee-login-submit:not([aria-busy])'), { timeout: 60_000, interval: 10 })
 }

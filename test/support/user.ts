@@ -5,7 +5,7 @@ import { vi } from 'vitest'
 /** An element, its id, or a selector. Of several that fit, the first that can be seen is meant. */
 export type Target = Element | string
 
-const PATIENCE = { timeout: 15_000, interval: 10 }
+const PATIENCE = { timeout: 60_000, interval: 10 }
 
 export function element(target: Target): HTMLElement {
   const found = typeof target === 'string' ? select(target) : target

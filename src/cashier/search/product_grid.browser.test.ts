@@ -124,7 +124,7 @@ test('an empty shop shows the built-in catalog once a supervisor has let it in',
   click('btn-pos-pull-fmcg')
   await approveAs(storeHead)
   await answerConfirm('yes')
-  await expect.poll(heading, { timeout: 30_000 }).toBe('Seluruh Katalog Toko (1060 Produk) 40 dari 1060 Produk')
+  await expect.poll(heading).toBe('Seluruh Katalog Toko (1060 Produk) 40 dari 1060 Produk')
 })
 
 test('an empty shop shows what the cloud has brought', async () => {

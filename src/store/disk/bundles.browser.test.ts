@@ -46,7 +46,7 @@ async function restoreWithoutUnpacking(): Promise<() => void> {
   return () => refusal.mockRestore()
 }
 
-const untilUnpacked = (counts = [COUNT, COUNT]) => expect.poll(rowCounts, { timeout: 30_000 }).toEqual(counts)
+const untilUnpacked = (counts = [COUNT, COUNT]) => expect.poll(rowCounts).toEqual(counts)
 
 test('a long history ends as single records', async () => {
   await testShop()

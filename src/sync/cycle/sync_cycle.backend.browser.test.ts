@@ -58,7 +58,7 @@ describe('pushes', () => {
     expect(await syncToSupabase()).toMatchObject({ reason: 'SYNC_PARTIAL_ERROR', transactions: 50 })
     expect(syncStore).toMatchObject({ status: 'offline', label: 'Gagal Sync' })
     expect((await primary.rows('transactions'))[0]).toMatchObject({ id: 'TRX-K1-1050' })
-    await expect.poll(hasPendingSyncChanges, { timeout: 30_000 }).toBe(false)
+    await expect.poll(hasPendingSyncChanges).toBe(false)
     await expect.poll(() => syncStore.status).toBe('online')
     expect(await posted('transactions')).toHaveLength(4)
 
@@ -241,7 +241,7 @@ describe('the cycle', () => {
       { error: 'ALREADY_SYNCING' },
     ])
     await first
-    await expect.poll(() => posted('employees'), { timeout: 30_000 }).toHaveLength(1)
+    await expect.poll(() => posted('employees')).toHaveLength(1)
     await expect.poll(() => syncStore.status).toBe('online')
     expect((await primary.requests()).filter(({ path }) => path === '/rest/v1/members')).toHaveLength(2)
   })
