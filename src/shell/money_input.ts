@@ -4,13 +4,13 @@ import { digitsOf, groupThousands } from '../domain/index.js'
 const MOST_DIGITS = 15
 const CENTS = /,\d{1,2}\s*$/
 const GROUPED_AMOUNT = /^\s*(?:Rp\.?\s*)?([1-9]\d{0,2}(?:\.\d{3})+)(?:,(\d{1,2}))?\s*$/i
-const WITH_COMMA = /^\d*,\d*$/
+const WITH_COMMA = /^\s*\d*,\d*\s*$/
 const ENDS_IN_THOUSANDS = /^[1-9]\d*\.\d{3}$/
 
-/** The fields that held a long fraction before the last key, such as a computed cost of 333.333. */
+/** The fields whose dot is known to be a decimal point, however many digits come to stand behind it. */
 const holdsFraction = new WeakSet<HTMLInputElement>()
-/** The count fields whose point was typed as a comma: "1,500" is a kilo and a half, not 1500 pieces. */
-const holdsComma = new WeakSet<HTMLInputElement>()
+/** What the last key has left in a field; any other value was written by the page. */
+const typedValues = new WeakMap<HTMLInputElement, string>()
 
 /** From now on a `moneyField` gains its dots and a price or a count loses them, before its own handler reads it. */
 export function groupMoneyAsTyped(): void {
@@ -45,14 +45,20 @@ function regroupTarget(event: Event): void {
 function takeGroupedAmount(event: InputEvent): void {
   const field = priceOrCountOf(event)
   if (!field) return
-  if (/\.\d{3}/.test(field.value)) holdsFraction.add(field)
-  else holdsFraction.delete(field)
-  if (event.data?.includes('.')) holdsComma.delete(field)
+  noteKindOfDot(field, event.data ?? '')
   const [, whole, cents] = GROUPED_AMOUNT.exec(event.data ?? '') ?? []
   if (!whole) return
   event.preventDefault()
   field.value = cents ? `${digitsOf(whole)}.${cents}` : digitsOf(whole)
   field.dispatchEvent(new Event('input', { bubbles: true }))
+}
+
+function noteKindOfDot(field: HTMLInputElement, entered: string): void {
+  const { value } = field
+  // A stock shown as 2.25 and a typed "1,500" are kilos, never 2250 or 1500 pieces.
+  if (value !== typedValues.get(field) || /\.\d{3}/.test(value)) holdsFraction.add(field)
+  if (entered.includes(',') && isCountField(field)) holdsFraction.add(field)
+  else if (/[.,]/.test(entered)) holdsFraction.delete(field)
 }
 
 /** A browser that is set to English drops the comma from any number field, so that "2333,33" would be 233333. */
@@ -61,16 +67,16 @@ function takeDecimalComma(event: InputEvent): void {
   if (!(target instanceof HTMLInputElement) || target.type !== 'number') return
   if (!cancelable || !data || !WITH_COMMA.test(data)) return
   event.preventDefault()
-  if (isCountField(target)) holdsComma.add(target)
   // A number field has no other way to write at its caret.
-  document.execCommand('insertText', false, data.replace(',', '.'))
+  document.execCommand('insertText', false, data.trim().replace(',', '.'))
 }
 
 /** Nobody types thousandths of a rupiah or a piece: the third digit behind a dot shows that it stood between thousands. */
 function dropThousandsDot(event: Event): void {
   const field = priceOrCountOf(event)
-  if (!field || holdsFraction.has(field) || holdsComma.has(field)) return
-  if (ENDS_IN_THOUSANDS.test(field.value)) field.value = digitsOf(field.value)
+  if (!field) return
+  if (!holdsFraction.has(field) && ENDS_IN_THOUSANDS.test(field.value)) field.value = digitsOf(field.value)
+  typedValues.set(field, field.value)
 }
 
 function priceOrCountOf({ target }: Event): HTMLInputElement | undefined {

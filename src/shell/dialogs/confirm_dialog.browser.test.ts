@@ -32,16 +32,20 @@ test.each([
   expect(document.activeElement).toBe(field)
 })
 
-test('a double press on the button that asks does not answer', async () => {
+test.each([
+  ['the yes', '.velmoran-confirm-dialog__confirm'],
+  ['the backdrop', ''],
+])('a double press on the button that asks does not answer when it lands on %s', async (_, cover) => {
   const asking = document.createElement('button')
-  asking.style.cssText = 'position: fixed; inset: 0; width: 100%'
+  asking.style.cssText = `position: fixed; inset: 0; ${cover ? 'width: 100%' : 'width: 8px; height: 8px'}`
   asking.addEventListener('click', () => {
     void showAppConfirmDialog({ message: 'Hapus?' })
-    // Wherever the second press lands, it hits the yes.
-    dialog()?.querySelector('.velmoran-confirm-dialog__confirm')?.setAttribute('style', asking.style.cssText)
+    if (cover) dialog()?.querySelector(cover)?.setAttribute('style', asking.style.cssText)
   })
   document.body.replaceChildren(asking)
   await userEvent.dblClick(asking)
   expect(isModalDialogOpen()).toBe(true)
+  // The Enter of the next scan says no.
+  expect(document.activeElement).toHaveClass('velmoran-confirm-dialog__cancel')
   click('cancel')
 })

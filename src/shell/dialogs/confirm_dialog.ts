@@ -1,5 +1,6 @@
 import { renderSafeHtml, safeHtml } from '../../domain/index.js'
 import { raiseToasts } from '../notices/toast.js'
+import { ignoreDoublePress } from '../page_elements.js'
 
 export interface AppConfirmOptions {
   id?: string
@@ -48,7 +49,9 @@ export function showAppConfirmDialog(options: AppConfirmOptions): Promise<boolea
       resolve(answer)
     }
     // The second half of a double press on what asked lands on the question, which nobody has read yet.
-    dialog.addEventListener('click', (event) => event.detail > 1 && event.stopImmediatePropagation(), { capture: true })
+    ignoreDoublePress(dialog)
+    // Nor may it move the focus to the yes, which the Enter of the next scan would then press.
+    dialog.addEventListener('mousedown', (event) => event.detail > 1 && event.preventDefault())
     const cancel = dialog.querySelector<HTMLElement>('.velmoran-confirm-dialog__cancel')
     cancel?.addEventListener('click', () => finish(false))
     dialog.querySelector('.velmoran-confirm-dialog__confirm')?.addEventListener('click', () => finish(true))

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { userEvent } from 'vitest/browser'
 import type { ShopOptions } from '../../../test/support/device.js'
 import {
   approveAs,
@@ -68,6 +69,22 @@ test('a cashier takes goods back with the store head, and the rest of the line s
   openReturModal('TRX-1')
   expect(textOf('vel-retur-items-container')).toMatch(/× Rp 5.000 \(Sisa: 1\).*Sudah Diretur \(2\/2\)/)
   expect(element('vel-retur-check-1')).toBeDisabled()
+})
+
+test.each([
+  ['1.000', '1000', 'Rp 100.000'],
+  ['1.250', '1250', 'Rp 125.000'],
+  ['2.000', '1500', 'Rp 150.000'],
+  ['2,50', '2', 'Rp 200'],
+  ['2.05', '2', 'Rp 200'],
+])('of 1500 pieces, a quantity typed as %s is %s', async (keys, qty, refund) => {
+  const line = { productId: kopi.id, name: kopi.name, price: 100, qty: 1500 }
+  await openDialog({ transactions: [{ id: 'TRX-1', items: [line], subtotal: 150_000, grandTotal: 150_000 }] })
+  click('vel-retur-check-0')
+  await userEvent.type(element('vel-retur-qty-0'), `{Control>}a{/Control}${keys}`)
+  expect(textOf('vel-retur-total-refund')).toBe(refund)
+  await userEvent.tab()
+  expect(fieldValue('vel-retur-qty-0')).toBe(qty)
 })
 
 test('a refund that pays off a debt names only the cash to hand out, and is saved once for two presses', async () => {

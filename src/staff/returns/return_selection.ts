@@ -59,6 +59,12 @@ export function stepQty(index: number, key: string, step: number, remaining: num
 export function onQtyInput(index: number, key: string, remaining: number, _unitPrice?: number): void {
   const field = quantityField(index)
   const typed = readNumber(field)
+  // "1.0" may be on its way to "1.000", and stays until the field is left.
+  if (typed && field.value.includes('.') && document.activeElement === field) {
+    field.onblur = () => showQuantity(field, clampQuantity(readNumber(field) ?? 1, remaining))
+    takeQuantity(key, clampQuantity(typed, remaining))
+    return
+  }
   setQuantity(index, key, typed ?? 1, remaining)
   // The next digit replaces a corrected number; else an emptied field and a 2 would make 12.
   if (readNumber(field) !== typed) focusField(field)
@@ -93,8 +99,15 @@ function plannedReturn(): ReturnRecord | undefined {
 function setQuantity(index: number, key: string, wanted: number, remaining: number): void {
   if (remaining <= 0) return
   const qty = clampQuantity(wanted, remaining)
-  const field = quantityField(index)
+  showQuantity(quantityField(index), qty)
+  takeQuantity(key, qty)
+}
+
+function showQuantity(field: HTMLInputElement, qty: number): void {
   if (field.value !== String(qty)) field.value = String(qty)
+}
+
+function takeQuantity(key: string, qty: number): void {
   const selected = selection.returSelectedItems[key]
   if (selected) selected.qty = qty
   recalcReturRefund()
