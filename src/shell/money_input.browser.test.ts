@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { cdp, userEvent } from 'vitest/browser'
+import { userEvent } from 'vitest/browser'
 import { mountPage } from '../../test/support/page.js'
 import { testShop } from '../../test/support/shop.js'
 import { openModal } from './dialogs/overlays.js'
@@ -83,6 +83,7 @@ test.each([
 ])('a count that arrives in one piece as "%s" is %d', async (text, qty) => {
   const field = await repackField(COUNT, '')
   field.focus()
-  await cdp().send('Input.insertText', { text })
+  const pasted = new InputEvent('beforeinput', { data: text, cancelable: true })
+  if (field.dispatchEvent(pasted)) document.execCommand('insertText', false, text)
   expect(readNumber(COUNT)).toBe(qty)
 })
