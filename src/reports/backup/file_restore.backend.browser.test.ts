@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { mountPage } from '../../../test/support/page.js'
 import { cashier, gula, kopi, member, owner, reloadShop, STORE_ID, withPowerCut } from '../../../test/support/shop.js'
-import { sellPastScreens, syncedShop, syncNow } from '../../../test/support/sync.js'
+import { holdAnswer, sellPastScreens, syncedShop, syncNow } from '../../../test/support/sync.js'
 import { pos } from '../../store/state/pos.js'
 import { syncToSupabase } from '../../sync/cycle/sync_cycle.js'
 import { hasPendingSyncChanges } from '../../sync/pending/pending_changes.js'
@@ -34,6 +34,27 @@ test.for(['smart', 'full'])('a %s restore sends the documents that the backend l
   expect(await primary.rows('expenses')).toMatchObject([voided, { id: `EXP-${STORE_ID}-K1-2` }])
   expect((await primary.rows('stock_mutations')).map(({ id }) => id)).toEqual(['MUT-1'])
   expect([await stocksOf(gula), hasPendingSyncChanges()]).toEqual([[7, 7], false])
+})
+
+test('a backend whose sales name no closing gets the restored ones too', async () => {
+  const { primary } = await syncedShop({ user: owner, products: [kopi] })
+  await primary.sql('alter table transactions drop column klerk_id')
+  mountPage()
+  expect(await applySmartRestore(backupOf(STORE_ID), 'full')).toBe(true)
+  await syncNow()
+  expect(await primary.rows('transactions')).toMatchObject([{ id: 'TRX-K1-1' }])
+})
+
+test('a table that cannot be read holds back no other kind of document', async () => {
+  const { primary } = await syncedShop({ user: owner, products: [kopi] })
+  const id = await sellPastScreens(kopi, 1)
+  const kasbonPayments = [{ id: 'KBP-1', storeId: STORE_ID, createdAt: '2026-01-05T03:00:00.000Z' }]
+  await primary.refuse({ method: 'GET', path: '/rest/v1/expenses' }, 400)
+  mountPage()
+  expect(await applySmartRestore({ ...backupOf(STORE_ID), kasbonPayments })).toBe(true)
+  await syncNow()
+  expect(await primary.rows('transactions')).toContainEqual(expect.objectContaining({ id }))
+  expect(await primary.rows('kasbon_payments')).toMatchObject([{ id: 'KBP-1' }])
 })
 
 test('a power cut right after the restore does not keep its documents from the backend', async () => {
@@ -98,13 +119,14 @@ const LATER = [
   ['kasbonPayments', 'kasbon_payments', { klerk_id: 'KLR-1' }],
 ] as const
 
-async function restoreOvertakenBackup(synced: boolean) {
+async function restoreOvertakenBackup(synced: boolean, beforeRestore?: () => Promise<void>) {
   const { primary } = await syncedShop({ user: owner, products: [kopi] })
   const id = `INV-${STORE_ID}-K1-1`
   for (const [, table, columns] of LATER) await primary.insert(table, [{ id, ...columns }])
   const document = { id, storeId: STORE_ID, date: '2026-01-05', createdAt: '2026-01-05T03:00:00.000Z', synced }
   const lists = Object.fromEntries(LATER.map(([field]) => [field, [document]]))
   mountPage()
+  await beforeRestore?.()
   expect(await applySmartRestore({ settings: { storeId: STORE_ID }, products: [kopi], ...lists }, 'full')).toBe(true)
   const expectRowsKept = async () => {
     for (const [, table, columns] of LATER)
@@ -140,6 +162,22 @@ test('restored documents wait while the backend cannot be asked about them, and 
   await syncNow()
   await expectRowsKept()
   expect(hasPendingSyncChanges()).toBe(false)
+})
+
+test('a cycle that is under way during the restore sends none of its documents unasked', async () => {
+  let endCycle = async () => {}
+  const { expectRowsKept } = await restoreOvertakenBackup(false, async () => {
+    await sellPastScreens(kopi, 1)
+    const { held, release } = holdAnswer('POST', 'transactions')
+    const cycle = syncNow()
+    await held
+    endCycle = async () => {
+      release()
+      await cycle
+    }
+  })
+  await endCycle()
+  await expectRowsKept()
 })
 
 test("another store's history stays on the device", async () => {

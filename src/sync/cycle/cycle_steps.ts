@@ -15,7 +15,7 @@ import { sweepBuiltInCatalog } from '../push/catalog_sweep.js'
 import { pushDocuments, selectDocuments, withoutEarlyMovements } from '../push/document_push.js'
 import { documentTables } from '../push/document_tables.js'
 import { pushEmployeesToCloud } from '../push/people_push.js'
-import { compareRestoredDocuments } from '../push/restored_documents.js'
+import { compareRestoredDocuments, restoredUntil } from '../push/restored_documents.js'
 import { pushStoreSettingsToCloud } from '../push/store_row.js'
 import { getErrorMessage } from '../rows/backend_errors.js'
 import { pushProductsToCloud } from '../stock/product_push.js'
@@ -30,8 +30,8 @@ export interface Cycle {
   sent: Partial<Record<DocumentField, number>>
   /** Whether a batch was full, so that more records are waiting. */
   hasBacklog: boolean
-  /** Documents made up to this time stay back: they may be a backup's, and older than their rows. */
-  heldUntil?: number | undefined
+  /** The kinds whose restored documents this cycle has compared with their rows. */
+  compared?: readonly DocumentField[]
 }
 
 const PULL_FAILED = '[Sync] Pull gagal:'
@@ -125,7 +125,7 @@ async function pullSales({ link, isPulling, isFullUpload }: Cycle): Promise<void
 }
 
 async function compareRestored(cycle: Cycle): Promise<void> {
-  cycle.heldUntil = await compareRestoredDocuments(cycle.link)
+  cycle.compared = await compareRestoredDocuments(cycle.link)
 }
 
 async function pushAllDocuments(cycle: Cycle): Promise<void> {
@@ -169,7 +169,9 @@ async function pushSettings({ link, isFullUpload }: Cycle): Promise<void> {
 async function push(cycle: Cycle, field: DocumentField): Promise<void> {
   const { link, isFullUpload } = cycle
   if (!isFullUpload && !hasUnsent(field)) return
-  const batch = selectDocuments(link, field, isFullUpload, cycle.heldUntil)
+  // Asked at each push: a restore may have come, or the primary come back, since the cycle began.
+  const heldUntil = cycle.compared?.includes(field) ? 0 : await restoredUntil(link, field)
+  const batch = selectDocuments(link, field, isFullUpload, heldUntil)
   const sent = await pushDocuments(link, field, field === 'mutations' ? withoutEarlyMovements(link, batch) : batch)
   cycle.sent[field] = sent
   cycle.hasBacklog ||= !isFullUpload && sent > 0 && batch.length === documentTables[field].cap

@@ -26,23 +26,32 @@ export function restoredDocumentsNote(storeId: string): SettingsEntry {
 }
 
 /**
- * Brings what a restore has brought up to the primary's rows, and marks as unsent what has none. After a failure it
- * answers the time of the restore: what is older must wait for the next cycle, which asks again.
+ * Brings what a restore has brought up to the primary's rows, and marks as unsent what has none. Answers the kinds that
+ * it has compared; after a failure the next cycle asks again.
  */
-export async function compareRestoredDocuments(link: SyncLink): Promise<number | undefined> {
-  const { storeId } = link
-  const note = link.isMirror ? undefined : await indexedDbHelper.get('settings', noteKey(storeId))
-  if (!note) return undefined
-  try {
+export async function compareRestoredDocuments(link: SyncLink): Promise<DocumentField[]> {
+  const key = noteKey(link.storeId)
+  if (link.isMirror || !(await indexedDbHelper.get('settings', key))) return []
+  const compared: DocumentField[] = []
+  for (const field of DOCUMENT_FIELDS) {
+    if (link.isMirror) break
     // Unsent movements would count as this till's own change of a stock that has no baseline yet.
-    const fields = DOCUMENT_FIELDS.filter((field) => field !== 'mutations' || hasAgreedStock(link))
-    for (const field of fields) await compareWithRows(link, field)
-    if (fields.length === DOCUMENT_FIELDS.length) await indexedDbHelper.delete('settings', noteKey(storeId))
-    return undefined
-  } catch (error) {
-    link.fail('restore', getErrorMessage(error))
-    return timeOf(note.value)
+    if (field === 'mutations' && !hasAgreedStock(link)) continue
+    try {
+      await compareWithRows(link, field)
+      compared.push(field)
+    } catch (error) {
+      link.fail('restore', getErrorMessage(error))
+    }
   }
+  if (compared.length === DOCUMENT_FIELDS.length) await indexedDbHelper.delete('settings', key)
+  return compared
+}
+
+/** For a kind that wasn't compared: up to when its documents may be a backup's, and behind their rows. Else 0. */
+export async function restoredUntil(link: SyncLink, field: DocumentField): Promise<number> {
+  const note = laterSteps[field] && (await indexedDbHelper.get('settings', noteKey(link.storeId)))
+  return note && !link.isMirror ? timeOf(note.value) : 0
 }
 
 async function compareWithRows<Field extends DocumentField>(link: SyncLink, field: Field): Promise<void> {
@@ -52,7 +61,10 @@ async function compareWithRows<Field extends DocumentField>(link: SyncLink, fiel
   // Before asking: what is sent while the rows are on their way isn't among them.
   const sentIds = new Set(documents.flatMap(({ id, synced }) => (synced ? id : [])))
   const { table } = documentTables[field]
-  const pulled = await readPages(link, table, { select: steps?.select ?? 'id', pageLimit: MOST_PAGES })
+  const read = (select = 'id') => readPages(link, table, { select, pageLimit: MOST_PAGES })
+  const first = await read(steps?.select)
+  // An older backend may lack a column, and says so in the words for a missing table.
+  const pulled = steps && first.error && isMissingTableError(first.error) ? await read() : first
   if (pulled.error && isMissingTableError(pulled.error)) return
   if (trusted(pulled).truncated || pulled.isMirror) throw new Error(`Jawaban ${table} tidak lengkap.`)
   const rows = new Map(pulled.rows.map((row) => [row.id, row]))
