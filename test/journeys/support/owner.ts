@@ -2,7 +2,11 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { TEST_STORE } from '../../../backend/testing/test_client.js'
 import type { TestEndpoint } from '../../../backend/testing/test_endpoint.js'
+import type { JourneyBackend } from './backend.js'
+import { inPage } from './till.js'
 
+export const LINK = `?store=${TEST_STORE.id}`
+export const API = { path: '/rest/' }
 export const GATE = '#modal-owner-pin-gate'
 
 /** Opens the owner's page at its gate. With less motion there is no splash to wait for. */
@@ -31,9 +35,22 @@ export async function untilSynced(page: Page): Promise<void> {
   await page.locator('#refresh-spinner:not([aria-busy])').waitFor()
 }
 
+export const turnover = (page: Page) => expect.poll(() => page.textContent('#kpi-omzet'))
+export const lock = (page: Page) => page.click('#owner-desktop-sidebar [data-owner-action="lock-dashboard"]')
+
 /** The channel is opened beside the first load, and may come after it. */
 export function untilOwnerListens(primary: TestEndpoint): Promise<void> {
   return expect.poll(() => primary.channels()).toContain(`realtime:owner_live_changes_${TEST_STORE.id}`)
+}
+
+/** Lets the till sync until the primary has so many sales. */
+export async function send(till: Page, { primary }: JourneyBackend, count: number): Promise<void> {
+  await expect
+    .poll(async () => {
+      await inPage(till, ({ offlineSyncEngine }) => offlineSyncEngine.triggerBackgroundSync())
+      return primary.rows('transactions')
+    })
+    .toHaveLength(count)
 }
 
 /** Gives the primary so many sales of three lines and Rp 15.000 on each of these days, today being 0. */
