@@ -2,9 +2,9 @@ import { resolveCurrentStoreId, STORE_SENTINELS } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { refuse } from '../../shell/page_elements.js'
 import { posStore } from '../../store/live/cart_store.js'
+import { markDirty } from '../../store/state/mark_dirty.js'
 import { pos } from '../../store/state/pos.js'
 import { signedInAccount } from '../../sync/account/account_record.js'
-import { markDirty } from '../../sync/pending/unsent.js'
 import { restoredDocumentsNote } from '../../sync/push/restored_documents.js'
 import { takeCatalogTurn } from '../../sync/stock/catalog_turn.js'
 import { hasOwnerRight } from '../settings/owner_right.js'
@@ -30,8 +30,8 @@ export async function applySmartRestore(payload: unknown, mode = 'smart'): Promi
   const saved = await takeCatalogTurn(() => writeRestore(() => planRestore(payload, mode)))
   if (!saved.success) return failed(saved.error)
 
-  markDirty('_settingsDirty', '_membersDirty', '_employeesDirty')
-  if (mode === 'full') markDirty('_productsDirty')
+  markDirty(pos, '_settingsDirty', '_membersDirty', '_employeesDirty')
+  if (mode === 'full') markDirty(pos, '_productsDirty')
   // The cart's rows have the former prices, and may be of products that are gone.
   posStore.clearCart()
   callGlobal('detachMemberFromCart')

@@ -5,7 +5,7 @@ import {
   type ListRecord,
   type PosLists,
 } from '../../store/disk/collections.js'
-import { readStorageItem, removeStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
+import { readStorageItem, removeStorageItem } from '../../store/disk/key_value.js'
 import { pos } from '../../store/state/pos.js'
 
 /* There is no outbox: a document is unsent by its own flag, and master data by the flag of their list. */
@@ -61,13 +61,6 @@ export function areProductsDirty(): boolean {
 
 export function isDirty(flag: DirtyFlag): boolean {
   return pos[flag] || readStorageItem(dirtyKeys[flag]) === 'true'
-}
-
-export function markDirty(...flags: DirtyFlag[]): void {
-  for (const flag of flags) {
-    pos[flag] = true
-    writeStorageItem(dirtyKeys[flag], 'true')
-  }
 }
 
 export function clearDirty(flag: DirtyFlag): void {

@@ -1,8 +1,7 @@
 import { resolveActiveTerminalSlot } from '../../../domain/index.js'
-import { type DirtyFlag, dirtyKeys } from '../../disk/collections.js'
-import { writeStorageItem } from '../../disk/key_value.js'
 import type { RecordKey } from '../../disk/schema.js'
 import { clearActiveShift } from '../active_shift.js'
+import { markDirty } from '../mark_dirty.js'
 import type { POSStore } from '../pos_state.js'
 import { isUnsentMember } from '../unsent_member.js'
 
@@ -24,17 +23,17 @@ export function dropClosedShift(pos: POSStore, mirroredClosings: ReadonlySet<Rec
 /** The points of a forgotten sale are stored, but the mark that they have to be sent was lost with the mirror. */
 export function markMembersUnsent(pos: POSStore, mirroredSales: ReadonlySet<RecordKey>): void {
   if (pos.transactions.some(({ id, synced, memberId }) => !synced && memberId && !mirroredSales.has(id)))
-    markUnsent(pos, '_membersDirty')
+    markDirty(pos, '_membersDirty')
 }
 
 /** A member's change is stored with what it differs from, and so tells of itself when the mark was lost. */
 export function markChangedMembers(pos: POSStore): void {
-  if (pos.members.some((member) => member.agreed && isUnsentMember(member))) markUnsent(pos, '_membersDirty')
+  if (pos.members.some((member) => member.agreed && isUnsentMember(member))) markDirty(pos, '_membersDirty')
 }
 
 /** The marks of a restore that the key-value store has forgotten. The settings keep theirs in the object store. */
 export function markRestoredUnsent(pos: POSStore): void {
-  for (const flag of ['_productsDirty', '_membersDirty', '_employeesDirty'] as const) markUnsent(pos, flag)
+  markDirty(pos, '_productsDirty', '_membersDirty', '_employeesDirty')
 }
 
 /** The till is in use before its sales are read, so the next customer's goods may be in the cart by now. */
@@ -57,9 +56,4 @@ export function dropSoldCart(pos: POSStore, mirroredSales: ReadonlySet<RecordKey
   if (!isSold) return
   pos.clearActiveCart()
   pos.posStore.dropRestored()
-}
-
-function markUnsent(pos: POSStore, flag: DirtyFlag): void {
-  pos[flag] = true
-  writeStorageItem(dirtyKeys[flag], 'true')
 }
