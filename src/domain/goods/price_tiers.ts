@@ -1,6 +1,7 @@
 import type { PriceTier } from '../base/fields.js'
 
 export interface TierPrices {
+  /** The price that applies today, with its promotion. */
   priceA: number
   priceB: number
   priceC: number
@@ -8,11 +9,12 @@ export interface TierPrices {
   minQtyC: number
 }
 
-/** The tier that prices a quantity by itself: the highest one that is reached and has a price of its own. */
+/** The tier that prices a quantity by itself: the cheapest that it reaches, so that more never costs more apiece. */
 export function findPricingTier(quantity: number, tiers: TierPrices): PriceTier {
+  const { priceA, priceB, priceC, minQtyB, minQtyC } = tiers
   // A tier that nobody priced holds 0 or price A.
-  const hasOwnPrice = (price: number) => price > 0 && price !== tiers.priceA
-  if (quantity >= tiers.minQtyC && hasOwnPrice(tiers.priceC)) return 'C'
-  if (quantity >= tiers.minQtyB && hasOwnPrice(tiers.priceB)) return 'B'
-  return 'A'
+  const earns = (price: number, minimum: number) => quantity >= minimum && price > 0 && price < priceA
+  const earnsB = earns(priceB, minQtyB)
+  if (earns(priceC, minQtyC) && !(earnsB && priceB < priceC)) return 'C'
+  return earnsB ? 'B' : 'A'
 }

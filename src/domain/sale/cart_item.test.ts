@@ -78,10 +78,22 @@ describe('a promotion', () => {
     expect([line.subtotal, line.promoSavings]).toEqual([450_000, 50_000])
   })
 
+  test.each([
+    ['percent', 20],
+    ['fixed', 3000],
+  ])('(%s) keeps its price where more pieces earn a dearer one', (promoDiscountType, promoDiscountValue) => {
+    const coffee = { ...rice, priceA: 15_000, priceB: 14_000, priceC: 11_500, promoDiscountType, promoDiscountValue }
+    const line = new CartItemModel({ ...coffee, qty: 9 })
+    expect([line.subtotal, line.updateQty(10), line.promoSavings]).toEqual([108_000, 120_000, 30_000])
+    expect([line.updateQty(50), line.promoSavings]).toEqual([575_000, 0])
+    expect(line.setTier('B')).toBe(14_000)
+  })
+
   test('ends at midnight, also for a line already in the cart', () => {
-    const line = new CartItemModel(promoted)
+    const lines = [1, 10].map((qty) => new CartItemModel({ ...promoted, qty }))
+    expect(lines.map(({ appliedPrice }) => appliedPrice)).toEqual([9000, 9000])
     vi.setSystemTime('2026-07-06T00:05:00+07:00')
-    expect(line.appliedPrice).toBe(10_000)
+    expect(lines.map(({ appliedPrice }) => appliedPrice)).toEqual([10_000, 9500])
   })
 
   test('survives storage', () => {

@@ -10,7 +10,7 @@ import {
 import { generateRandomToken } from '../base/ids.js'
 import { toPlainRecord } from '../base/plain_record.js'
 import { findPricingTier } from '../goods/price_tiers.js'
-import { type ProductPromo, resolveProductPromo } from '../goods/product_promo.js'
+import { resolveProductPromo } from '../goods/product_promo.js'
 
 /** A stored cart line. The prices are there for readers only: a rebuilt line works its prices out anew. */
 export type CartItemData = Omit<CartItemModel, 'appliedTier' | 'promoSavings' | 'updateQty' | 'setTier' | 'toJSON'>
@@ -38,8 +38,8 @@ export class CartItemModel {
   readonly promoEndDate: string | null
   qty: number
 
-  /** The tier that sets the price. `tier` follows the quantity alone and may name a tier that nobody priced. */
-  #pricingTier: PriceTier
+  /** Whether the quantity chose `tier`. That may name a tier that nobody priced, or a dear one, so it doesn't price. */
+  #isAutomatic = false
 
   constructor(data: unknown = {}) {
     const record = toPlainRecord(data)
@@ -60,7 +60,6 @@ export class CartItemModel {
     this.promoDiscountValue = optionalAmount(record, 'promoDiscountValue')
     this.promoEndDate = optionalText(record, 'promoEndDate') ?? null
     this.qty = toQuantity(record.qty)
-    this.#pricingTier = this.tier
     this.#followQuantity()
   }
 
@@ -79,10 +78,7 @@ export class CartItemModel {
   }
 
   get appliedPrice(): number {
-    return (
-      this.#promo?.discountedPriceA ??
-      CartItemModel.calculateTierPrice(this.#pricingTier, this.priceA, this.priceB, this.priceC)
-    )
+    return this.#pricing.price
   }
 
   get appliedTier(): PriceTier {
@@ -98,7 +94,7 @@ export class CartItemModel {
   }
 
   get promoSavings(): number {
-    return (this.#promo?.savingsPerUnit ?? 0) * this.qty
+    return this.#pricing.saving * this.qty
   }
 
   updateQty(quantity: unknown): number {
@@ -111,7 +107,7 @@ export class CartItemModel {
     const chosen = normalizePriceTier(tier)
     if (chosen) {
       this.tier = chosen
-      this.#pricingTier = chosen
+      this.#isAutomatic = false
       this.manualTier = manual
     }
     return this.appliedPrice
@@ -142,15 +138,20 @@ export class CartItemModel {
     })
   }
 
-  /** Only price A can be promoted. */
-  get #promo(): ProductPromo | undefined {
-    return this.#pricingTier === 'A' ? resolveProductPromo(this) : undefined
+  /** What a piece costs today, which may change at midnight. Only price A can be promoted. */
+  get #pricing(): { price: number; saving: number } {
+    const { discountedPriceA, savingsPerUnit } = resolveProductPromo(this)
+    const { priceA, priceB, priceC, minQtyB, minQtyC } = this
+    const applied = { priceA: discountedPriceA, priceB, priceC, minQtyB, minQtyC }
+    const tier = this.#isAutomatic ? findPricingTier(this.qty, applied) : this.tier
+    if (tier === 'A') return { price: discountedPriceA, saving: savingsPerUnit }
+    return { price: CartItemModel.calculateTierPrice(tier, priceA, priceB, priceC), saving: 0 }
   }
 
   #followQuantity(): void {
     if (!this.autoSwitchTier || this.manualTier) return
     this.tier = CartItemModel.determineAutoTier(this.qty, this.minQtyB, this.minQtyC)
-    this.#pricingTier = findPricingTier(this.qty, this)
+    this.#isAutomatic = true
   }
 }
 
