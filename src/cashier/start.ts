@@ -8,7 +8,7 @@ import { CHECKOUT } from './checkout/checkout_view.js'
 import { checkoutModalWidget } from './checkout/checkout_widget.js'
 import { ignoreClicksWhileSaving, payOnEnter } from './checkout/pay.js'
 import { velKasbonModalWidget } from './kasbon/kasbon_dialog.js'
-import { MEMBER_DIALOG } from './members/cart_member.js'
+import { MEMBER_DIALOG, onMemberChanged } from './members/cart_member.js'
 import { checkMemberUrlHash, emptyMemberLists } from './members/member_dialog.js'
 import { scannerModalWidget } from './scanner/scanner_widget.js'
 import { productGrid } from './search/product_grid.js'
@@ -24,6 +24,7 @@ export function startCashier(): void {
   ignoreClicksWhileSaving()
   ignoreDoublePress('modal-receipt')
   posStore.subscribe(() => checkoutModalWidget.followCart())
+  onMemberChanged(() => checkoutModalWidget.followMember())
   onOverlayHidden(CHECKOUT, () => checkoutModalWidget.endKasbonApproval())
   onOverlayHidden(MEMBER_DIALOG, emptyMemberLists)
   registerDialogOpener('vel-modal-kasbon', (supervisorAuthorized) =>

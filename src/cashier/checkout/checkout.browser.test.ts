@@ -1,6 +1,7 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest'
 import type { ShopOptions } from '../../../test/support/device.js'
 import {
+  answerConfirm,
   approveAs,
   click,
   element,
@@ -32,6 +33,7 @@ import { posStore } from '../../store/live/cart_store.js'
 import { pos } from '../../store/state/pos.js'
 import { parkCart } from '../cart/parked_cart.js'
 import { selectMemberForCart } from '../members/cart_member.js'
+import { dueDateIn } from './checkout_rules.js'
 import { checkoutModalWidget } from './checkout_widget.js'
 import { openCheckoutModal, processPayment } from './pay.js'
 import { commitSale } from './sale_commit.js'
@@ -43,7 +45,6 @@ const rina = { ...member, points: 10_000 }
 async function atCheckout(shop: ShopOptions = {}) {
   await testShop(shop)
   mountPage()
-  checkoutModalWidget.reset()
   scan(kopi, gula)
   selectMemberForCart(rina.id)
   click('.kl-pay-btn')
@@ -122,6 +123,74 @@ describe('the form', () => {
     click('tab-method-qris')
     expect(textOf('checkout-qris-title')).toBe('QRIS • Toko Uji')
     await expect.poll(() => isVisible('checkout-qris-placeholder')).toBe(true)
+  })
+})
+
+describe('what was typed for one customer', () => {
+  const budi = { ...member, id: 'MBR-BUDI', name: 'Budi', phone: '081255556666' }
+  const typed = () =>
+    ['name', 'phone', 'dp', 'due', 'note']
+      .map((field) => fieldValue(`checkout-kasbon-${field}`))
+      .concat(fieldValue('checkout-edc-ref'))
+
+  async function typeForRina() {
+    await atCheckout({ user: storeHead, members: [rina, budi] })
+    click('tab-method-transfer')
+    fill('checkout-edc-ref', '482910')
+    click('tab-method-kasbon')
+    fill('checkout-kasbon-dp', 4000)
+    click('[data-days="7"]')
+    fill('checkout-kasbon-note', 'Ambil sore')
+    press('Escape')
+  }
+
+  async function voidEachLine() {
+    while (posStore.items.length > 0) {
+      press('F5')
+      await answerConfirm('yes')
+      await Promise.resolve()
+    }
+  }
+
+  async function sellByQris() {
+    click('.kl-pay-btn')
+    click('tab-method-qris')
+    await processPayment()
+    press('Escape')
+  }
+
+  it.for([
+    ['another member is attached', () => selectMemberForCart(budi.id), budi],
+    ['the member is taken off', () => click('btn-remove-member'), undefined],
+    ['the cart is parked', () => press('F4'), undefined],
+    ['a parked cart comes back', () => [press('F4'), press('F4')], rina],
+    ['the last line is voided', voidEachLine, rina],
+    ['the cart is sold', sellByQris, undefined],
+  ] as const)('is gone when %s', async ([, change, suggested]) => {
+    await typeForRina()
+    await change()
+    if (posStore.items.length === 0) scan(kopi)
+    click('.kl-pay-btn')
+    click('tab-method-kasbon')
+    expect(typed()).toEqual([suggested?.name ?? '', suggested?.phone ?? '', '', '', '', ''])
+
+    fill('checkout-kasbon-name', 'Joko')
+    fill('checkout-kasbon-phone', '085711112222')
+    await processPayment()
+    expect(await stored('kasbonRecords')).toMatchObject([{ memberName: 'Joko', dpAmount: 0, dueDate: null, note: '' }])
+    expect(await stored('kasbonPayments')).toEqual([])
+  })
+
+  it('stays while the checkout is closed to scan one more thing, but for the cash', async () => {
+    await typeForRina()
+    scan(kopi)
+    click('.kl-pay-btn')
+    fill('cash-received-input', 5000)
+    press('Escape')
+    click('.kl-pay-btn')
+    expect(fieldValue('cash-received-input')).toBe('')
+    click('tab-method-kasbon')
+    expect(typed()).toEqual([rina.name, rina.phone, '4.000', dueDateIn(7), 'Ambil sore', '482910'])
   })
 })
 

@@ -88,8 +88,11 @@ export function suggestDebtor(member: MemberRecord): void {
   })
 }
 
-export function emptyKasbonFields(): void {
+export function emptyFields(): void {
   writeFields({
+    'cash-received-input': '',
+    'checkout-redeem-points-input': '',
+    'checkout-edc-ref': '',
     'checkout-kasbon-name': '',
     'checkout-kasbon-phone': '',
     'checkout-kasbon-dp': '',

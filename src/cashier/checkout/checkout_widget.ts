@@ -89,7 +89,7 @@ export class CheckoutModalWidget {
     this.syncTransferAccountDetails()
     this.syncQrisDisplay()
     view.showPointsBox(this.getActiveMember(), this.getPointsRules(), false)
-    writeFields({ 'checkout-redeem-points-input': '', 'cash-received-input': '' })
+    writeFields({ 'checkout-redeem-points-input': '' })
     this.setPaymentMethod('cash')
     openModal(view.CHECKOUT)
     focusSoon('cash-received-input')
@@ -101,12 +101,14 @@ export class CheckoutModalWidget {
     if (isShown(view.CHECKOUT)) closeModal(view.CHECKOUT)
   }
 
+  /** What is left of one customer's payment would be booked on the next one. */
   reset(): void {
     this.#startOver(0)
+    this.edcRefNumber = ''
     this.kasbonDp = 0
     this.kasbonDueDate = null
     this.kasbonNote = ''
-    view.emptyKasbonFields()
+    view.emptyFields()
   }
 
   endKasbonApproval(): void {
@@ -114,11 +116,17 @@ export class CheckoutModalWidget {
     this.#turn++
   }
 
-  /** The open form must never ask for an old amount. */
+  /** An empty cart ends the sale, and the open form must never ask for an old amount. */
   followCart(): void {
-    if (!isShown(view.CHECKOUT)) return
-    if (this.posStore.items.length === 0) this.close()
-    else this.setQuickRedeemPoints(this.pointsRedeemed)
+    if (this.posStore.items.length === 0) {
+      this.close()
+      this.reset()
+    } else if (isShown(view.CHECKOUT)) this.setQuickRedeemPoints(this.pointsRedeemed)
+  }
+
+  followMember(): void {
+    this.reset()
+    if (isShown(view.CHECKOUT)) this.open()
   }
 
   setPaymentMethod(asked: string): CheckoutMethod {

@@ -100,7 +100,6 @@ function finishSale(newReceipt: ReceiptData | undefined, announce: () => void): 
     () => newReceipt && printerService.isAutoPrintEnabled() && printReceipt(newReceipt, true),
     announce,
     () => checkout.close(),
-    () => checkout.reset(),
     () => posStore.clearCart(),
     detachMemberFromCart,
   ]

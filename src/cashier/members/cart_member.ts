@@ -7,6 +7,13 @@ import { pos } from '../../store/state/pos.js'
 
 export const MEMBER_DIALOG = 'modal-member-management'
 
+const followers = new Set<() => void>()
+
+/** Runs whenever the sale gets another member, or none. */
+export function onMemberChanged(follow: () => void): void {
+  followers.add(follow)
+}
+
 /** The member of the sale in progress, as the list has them now: a pull may have replaced the record. */
 export function attachedMember(): MemberRecord | null {
   const attached = pos.activeMember ?? pos.currentMember ?? null
@@ -43,4 +50,5 @@ function attach(member: MemberRecord | null): void {
   renderCartMemberBadge(member)
   // A discount may be for members only.
   refreshScreens('renderPosCart')
+  for (const follow of followers) follow()
 }
