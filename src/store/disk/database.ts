@@ -3,9 +3,7 @@ import { keyOf, POS_DB_STORES, type StoreName, type StoreRecords, type VAULT_STO
 /** Opens the database and adds the stores it lacks. Nothing where the platform has no object store or refuses it. */
 export async function openDatabase(name: string, version: number): Promise<IDBDatabase | null> {
   try {
-    const request = indexedDB.open(name, version)
-    request.onupgradeneeded = () => createMissingStores(request.result)
-    const db = await resultOf(request)
+    const db = await openWithStores(name, version)
     // Whatever the platform answers; a page on plain http can't even ask.
     navigator.storage?.persist().catch(() => false)
     return db
@@ -71,6 +69,23 @@ export function resultOf<Result>(request: IDBRequest<Result>): Promise<Result> {
     request.onsuccess = () => resolve(request.result)
     request.onerror = () => reject(request.error)
   })
+}
+
+/** A device that had a later version of the app for a while has a higher number, and maybe not every store. */
+async function openWithStores(name: string, version: number): Promise<IDBDatabase> {
+  const db = await openVersion(name, version).catch((error) => {
+    if (error.name !== 'VersionError') throw error
+    return openVersion(name)
+  })
+  if (Object.keys(POS_DB_STORES).every((store) => db.objectStoreNames.contains(store))) return db
+  db.close()
+  return openVersion(name, db.version + 1)
+}
+
+function openVersion(name: string, version?: number): Promise<IDBDatabase> {
+  const request = indexedDB.open(name, version)
+  request.onupgradeneeded = () => createMissingStores(request.result)
+  return resultOf(request)
 }
 
 function createMissingStores(db: IDBDatabase): void {

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { normalizeKasbonRecord, normalizeProductRecord, normalizeTransactionRecord } from '../../domain/index.js'
 import { resultOf } from './database.js'
 import { IndexedDbHelper } from './object_store.js'
-import type { StoreName } from './schema.js'
+import { POS_DB_VERSION, type StoreName } from './schema.js'
 import { writeLists } from './writing/write_lists.js'
 
 const product = (id: string, stock = 12) => normalizeProductRecord({ id, name: `Barang ${id}`, stock })
@@ -30,17 +30,24 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-it('adds the stores that an older version lacks and keeps its records', async () => {
-  const request = indexedDB.open(dbName, 3)
+it.each([
+  ['of an older version', POS_DB_VERSION - 1],
+  ['that lacks stores of its own version', POS_DB_VERSION],
+  ['of a later version', POS_DB_VERSION + 3],
+])('opens a database %s, with every store and all records', async (_, version) => {
+  const request = indexedDB.open(dbName, version)
   request.onupgradeneeded = () => request.result.createObjectStore('products', { keyPath: 'id' }).put(product('P1'))
   const old = await resultOf(request)
   old.close()
 
-  const tab = new IndexedDbHelper(dbName)
-  const [first, second] = await Promise.all([tab.init(), tab.init()])
-  expect(first).toBe(second)
-  expect(tab.hasStores('hold_carts', 'kasbon_payments')).toBe(true)
-  expect(await storedIds(tab, 'products')).toEqual(['P1'])
+  for (const _start of [1, 2]) {
+    const tab = new IndexedDbHelper(dbName)
+    const [first, second] = await Promise.all([tab.init(), tab.init()])
+    expect(first).toBe(second)
+    expect(tab.hasStores('hold_carts', 'kasbon_payments')).toBe(true)
+    expect(await storedIds(tab, 'products')).toEqual(['P1'])
+    tab.close()
+  }
 })
 
 describe.each([
@@ -98,6 +105,13 @@ describe('saveLists', () => {
 
     await saveList(tab, 'transactions', [sale('TRX-1')])
     expect(await storedIds(tab, 'transactions')).toEqual(['TRX-1', 'TRX-3'])
+  })
+
+  it('refuses a list whose store is missing', async () => {
+    vi.spyOn(console, 'error').mockReturnValue()
+    const tab = await openTab()
+    tab.db = await resultOf(indexedDB.open(`${dbName}_without_stores`))
+    expect(await saveList(tab, 'hold_carts', [{ id: 'H1' }])).toMatchObject({ success: false })
   })
 
   it('writes again what a failed save left out', async () => {

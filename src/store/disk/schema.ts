@@ -19,7 +19,6 @@ import type {
 } from '../../domain/index.js'
 
 export const POS_DB_NAME = 'DroviPOS_DB'
-export const POS_DB_VERSION = 4
 
 /** The sealed PINs have a database of their own: the stores of the other are fixed. */
 export const VAULT_DB_NAME = 'DroviPOS_Vault'
@@ -56,27 +55,36 @@ export interface StoreRecords {
 export type StoreName = keyof StoreRecords
 export type RecordKey = string | number
 
-/** Indexes are named after their key path; none is unique. */
-export const POS_DB_STORES: Readonly<Record<StoreName, { keyPath: string; indexes: readonly string[] }>> = {
-  products: { keyPath: 'id', indexes: ['barcode', 'category'] },
-  transactions: { keyPath: 'id', indexes: ['timestamp'] },
-  members: { keyPath: 'id', indexes: [] },
-  employees: { keyPath: 'nik', indexes: [] },
-  returns: { keyPath: 'id', indexes: [] },
-  klerk: { keyPath: 'id', indexes: [] },
-  mutations: { keyPath: 'id', indexes: [] },
-  attendance: { keyPath: 'id', indexes: [] },
-  settings: { keyPath: 'key', indexes: [] },
-  hold_carts: { keyPath: 'id', indexes: [] },
-  lpb_records: { keyPath: 'id', indexes: [] },
-  waste_records: { keyPath: 'id', indexes: [] },
-  supplier_returns: { keyPath: 'id', indexes: [] },
-  repack_logs: { keyPath: 'id', indexes: [] },
-  cashdrops: { keyPath: 'id', indexes: [] },
-  expenses: { keyPath: 'id', indexes: [] },
-  kasbon_records: { keyPath: 'id', indexes: ['date', 'memberId'] },
-  kasbon_payments: { keyPath: 'id', indexes: ['kasbonId', 'date'] },
+interface StoreShape {
+  readonly keyPath: string
+  /** Named after their key path; none is unique. */
+  readonly indexes: readonly string[]
+  /** The version of the database that is sure to have the store. A new one takes the next number. */
+  readonly since: number
 }
+
+export const POS_DB_STORES: Readonly<Record<StoreName, StoreShape>> = {
+  products: { keyPath: 'id', indexes: ['barcode', 'category'], since: 4 },
+  transactions: { keyPath: 'id', indexes: ['timestamp'], since: 4 },
+  members: { keyPath: 'id', indexes: [], since: 4 },
+  employees: { keyPath: 'nik', indexes: [], since: 4 },
+  returns: { keyPath: 'id', indexes: [], since: 4 },
+  klerk: { keyPath: 'id', indexes: [], since: 4 },
+  mutations: { keyPath: 'id', indexes: [], since: 4 },
+  attendance: { keyPath: 'id', indexes: [], since: 4 },
+  settings: { keyPath: 'key', indexes: [], since: 4 },
+  hold_carts: { keyPath: 'id', indexes: [], since: 4 },
+  lpb_records: { keyPath: 'id', indexes: [], since: 4 },
+  waste_records: { keyPath: 'id', indexes: [], since: 4 },
+  supplier_returns: { keyPath: 'id', indexes: [], since: 4 },
+  repack_logs: { keyPath: 'id', indexes: [], since: 4 },
+  cashdrops: { keyPath: 'id', indexes: [], since: 4 },
+  expenses: { keyPath: 'id', indexes: [], since: 4 },
+  kasbon_records: { keyPath: 'id', indexes: ['date', 'memberId'], since: 4 },
+  kasbon_payments: { keyPath: 'id', indexes: ['kasbonId', 'date'], since: 4 },
+}
+
+export const POS_DB_VERSION = Math.max(...Object.values(POS_DB_STORES).map(({ since }) => since))
 
 /** The key that a record is stored under; without one it isn't stored. */
 export function keyOf(store: StoreName, record: object): RecordKey | undefined {

@@ -14,17 +14,16 @@ export async function writeLists(
   lists: ReadonlyMap<StoreName, readonly object[]>,
 ): Promise<SaveResult> {
   if (idb.isOutdated) return { success: false, error: DATABASE_OUTDATED }
-  const saves = [...lists]
-    .map(([store, list]) => {
-      const baseline = idb.baselineOf(store)
-      const changes = baseline.takeChanges(list)
-      const removed = baseline.awaitsMerge && idb.db ? [] : baseline.takeRemoved()
-      return { store, changes, removed, formerFailure: baseline.failure }
-    })
-    .filter(({ store }) => idb.hasStores(store))
+  const stores = [...lists.keys()]
+  if (idb.db && !idb.hasStores(...stores)) return failedSave(stores.join(', '), 'Object store tidak tersedia.')
+  const saves = [...lists].map(([store, list]) => {
+    const baseline = idb.baselineOf(store)
+    const changes = baseline.takeChanges(list)
+    const removed = baseline.awaitsMerge && idb.db ? [] : baseline.takeRemoved()
+    return { store, changes, removed, formerFailure: baseline.failure }
+  })
   if (!idb.db || saves.length === 0) return { success: true }
 
-  const stores = saves.map(({ store }) => store)
   for (const { store, changes } of saves) idb.baselineOf(store).open(changes)
   const result = await runTransaction(idb.db, stores, 'strict', (transaction) =>
     Promise.all(
