@@ -46,6 +46,8 @@ export function initOwnerApp(): void {
   endSplash()
   window.addEventListener('online', resumeRealtime)
   window.addEventListener('storage', onOtherTabWrote)
+  // Back from the till the browser may show the page as it was left, without running its start.
+  window.addEventListener('pageshow', ({ persisted }) => void (persisted && enterDashboard()))
 }
 
 function initOwnerBootstrap(): void {

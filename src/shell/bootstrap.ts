@@ -71,7 +71,12 @@ function initGlobalConfig(): void {
   const cameByOwnerLink = readStorageItem(STORAGE_KEYS.ACCESS_SOURCE, true) === 'link'
   // The owner page sends a new Google account here to sign up.
   const isSigningUp = new URLSearchParams(location.search).has('google_reg')
-  if (cameByOwnerLink && !isSigningUp && !isOwnerPage()) location.replace(PAGE_ADDRESSES.OWNER)
+  if (cameByOwnerLink && !isSigningUp && !isOwnerPage() && !isTill()) location.replace(PAGE_ADDRESSES.OWNER)
+}
+
+/** Whoever types the owner page's address at a till must find the way back. */
+function isTill(): boolean {
+  return isSignedInToStore() || Boolean(readStorageItem(STORAGE_KEYS.TAB_ID, true))
 }
 
 async function runCleanSlate(): Promise<void> {

@@ -89,7 +89,7 @@ async function signIn(store: string, pin: string): Promise<void> {
 async function beginSession(storeId: string, pin: string, accepted: AcceptedPin): Promise<boolean> {
   const { storeName, verifiedRole: role = USER_ROLES.OWNER, isMasterOwner } = accepted
   const opens = () => {
-    openOwnerSession({ storeId, storeName, role })
+    openOwnerSession({ storeId, storeName, role: isMasterOwner ? undefined : role })
     return isOwnerAuthenticated()
   }
   // A PIN that only this device has accepted brings no token.

@@ -1,7 +1,7 @@
 import { STORAGE_KEYS } from '../../domain/index.js'
 import { writeFields } from '../../shell/page_elements.js'
 import { readStorageItem, removeStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
-import { beginOwnerSession, clearOwnerDashboardSession } from '../../store/disk/owner_session.js'
+import { beginOwnerSession, clearOwnerDashboardSession, forgetVendor } from '../../store/disk/owner_session.js'
 import { readStoredStoreAccount } from '../../sync/connection/store_scope.js'
 import { loadTokenRecord } from '../../sync/connection/token_records.js'
 import { isAccessedFromVel, isNativePlatformApp, isPlainWebMode } from './mode.js'
@@ -14,7 +14,8 @@ const VENDOR_KEYS = [STORAGE_KEYS.VENDOR_JWT, STORAGE_KEYS.VENDOR_TOKEN]
 export interface OwnerSession {
   storeId: string
   storeName?: string | undefined
-  role: string
+  /** Whom the till may take the visitor for; the vendor's support is nobody there. */
+  role?: string | undefined
 }
 
 /** Whether this tab is signed in to the active store. Away from the shop's device that takes a token as well. */
@@ -35,7 +36,7 @@ export function openOwnerSession({ storeId, storeName, role }: OwnerSession): vo
   beginOwnerSession(storeId)
   // The till reads the role, and the owner of another shop is nobody there.
   const tillStore = readStoredStoreAccount()?.storeId ?? storeId
-  if (tillStore === storeId) writeStorageItem(STORAGE_KEYS.OWNER_SESSION_ROLE, role, true)
+  if (role && tillStore === storeId) writeStorageItem(STORAGE_KEYS.OWNER_SESSION_ROLE, role, true)
   if (storeName) rememberStoreName(storeId, storeName)
   // The active store is read from the gate's field, which may still hold a phone number or the store before.
   if (isPlainWebMode()) writeFields({ 'owner-store-id-input': storeId })
@@ -46,10 +47,7 @@ export function closeOwnerSession(): void {
   const storeId = getActiveStoreId()
   clearOwnerDashboardSession()
   forgetPin()
-  for (const key of [...VENDOR_KEYS, STORAGE_KEYS.VENDOR_IS_ADMIN]) {
-    removeStorageItem(key, true)
-    removeStorageItem(key)
-  }
+  forgetVendor()
   removeStorageItem(STORAGE_KEYS.OWNER_PIN_HASH_PREFIX + storeId)
   if (storeId === getLocalPosStoreId()) return
   removeStorageItem(STORAGE_KEYS.STORE_AUTH_PREFIX + storeId)

@@ -1,6 +1,6 @@
 import { deployment, STORAGE_KEYS, toPlainRecord, toTrimmedText } from '../../domain/index.js'
 import { readStorageItem, removeStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
-import { beginOwnerSession } from '../../store/disk/owner_session.js'
+import { beginOwnerSession, clearOwnerDashboardSession } from '../../store/disk/owner_session.js'
 import { isOnline } from '../../sync/connection/online.js'
 import { jsonOf } from '../../sync/connection/signed_request.js'
 import type { EndpointConfig } from '../../sync/connection/types.js'
@@ -46,6 +46,8 @@ export function consumeVendorSsoHandoff(storeId: string): void {
 
   keepCredentials(jwt, token || deployment.vendorPlaceholderToken)
   writeStorageItem(STORAGE_KEYS.VENDOR_IS_ADMIN, 'true', true)
+  // An owner who was signed in before leaves no role for the support.
+  clearOwnerDashboardSession()
   beginOwnerSession(storeId)
   if (pin) holdPin(storeId, pin)
   if (pin && !readStorageItem(STORAGE_KEYS.STORE_AUTH_PREFIX + storeId)) {

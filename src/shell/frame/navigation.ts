@@ -1,5 +1,7 @@
 import { attempt } from '../../attempt.js'
 import { callGlobal, refreshScreens } from '../../globals.js'
+import { endVisitUnlessOwner } from '../../store/state/loading/pos_load.js'
+import { pos } from '../../store/state/pos.js'
 import { closeMockupAboutModal, openMockupAboutModal, openWelcomeUserGuide } from './about_guide.js'
 import { updateLiveClock } from './clock.js'
 import { handleExitApp, openExitModal, reopenCashierSession } from './exit.js'
@@ -114,7 +116,9 @@ export class NavigationRouterService {
     if (this.isPageshowGuardInitialized) return
     this.isPageshowGuardInitialized = true
     window.addEventListener('pageshow', ({ persisted }) => {
-      if (persisted) this.ensurePosLandingView()
+      if (!persisted) return
+      endVisitUnlessOwner(pos)
+      this.ensurePosLandingView()
     })
   }
 }

@@ -18,6 +18,19 @@ export function beginOwnerSession(storeId: string): void {
   writeStorageItem(STORAGE_KEYS.OWNER_SESSION, 'active', true)
 }
 
+/** The till opens for somebody else: the owner's and the support's way in doesn't stay open behind them. */
+export function endOwnerVisit(): void {
+  clearOwnerDashboardSession()
+  forgetVendor()
+}
+
+export function forgetVendor(): void {
+  for (const key of [STORAGE_KEYS.VENDOR_JWT, STORAGE_KEYS.VENDOR_TOKEN, STORAGE_KEYS.VENDOR_IS_ADMIN]) {
+    removeStorageItem(key, true)
+    removeStorageItem(key)
+  }
+}
+
 /** Signs this tab out of the owner page, for every store, so that the next person at the till doesn't inherit it. */
 export function clearOwnerDashboardSession(): void {
   removeStorageItem(STORAGE_KEYS.LEGACY_OWNER_AUTH_TOKEN)

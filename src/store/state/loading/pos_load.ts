@@ -2,6 +2,7 @@ import {
   activeOwner,
   type EmployeeRecord,
   isLegacyDummyStoreId,
+  isOwner,
   isPlainObject,
   normalizeMemberRecord,
   normalizeStoreId,
@@ -16,7 +17,7 @@ import { lookup } from '../../../globals.js'
 import { collections, type DirtyFlag, dirtyKeys, type ListField } from '../../disk/collections.js'
 import { readJson, readStorageItem } from '../../disk/key_value.js'
 import { indexedDbHelper } from '../../disk/object_store.js'
-import { isOwnerPage } from '../../disk/owner_session.js'
+import { endOwnerVisit, isOwnerPage } from '../../disk/owner_session.js'
 import { mirroredRows } from '../../disk/page_lists.js'
 import type { ActiveShiftRecord } from '../../disk/session_records.js'
 import { readActiveCart } from '../../live/cart_persistence.js'
@@ -69,7 +70,14 @@ export function forgetDeletedMembers(pos: POSStore): void {
 export function restoreStaff(pos: POSStore): void {
   syncOwnerPinEverywhere(pos, readStoreAccount()?.pin ?? '', false)
   // Who is signed in is stored for every tab, and would outlast the owner page's lock.
-  if (!isOwnerPage()) pos.saveCurrentUser(findSignedIn(pos) ?? null)
+  if (isOwnerPage()) return
+  pos.saveCurrentUser(findSignedIn(pos) ?? null)
+  endVisitUnlessOwner(pos)
+}
+
+/** For whenever the till comes back from the owner page, which the browser's back button opens again. */
+export function endVisitUnlessOwner({ currentUser }: POSStore): void {
+  if (!isOwner(currentUser)) endOwnerVisit()
 }
 
 export function showProducts(pos: POSStore): void {
