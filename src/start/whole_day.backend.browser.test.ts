@@ -8,12 +8,13 @@ import { callGlobal } from '../globals.js'
 import { logisticsModalWidget as stockroom } from '../logistics/host.js'
 import { closeModal } from '../shell/dialogs/overlays.js'
 import { isShiftActive } from '../staff/session/active_shift.js'
+import { documentFields } from '../store/disk/collections.js'
 import { pos } from '../store/state/pos.js'
 import { connectionManager } from '../sync/connection/connection_manager.js'
 import { syncToSupabase } from '../sync/cycle/sync_cycle.js'
 import { syncState } from '../sync/cycle/sync_state.js'
 import { getPendingSyncDetails } from '../sync/pending/pending_details.js'
-import { DOCUMENT_FIELDS, listOf } from '../sync/pending/unsent.js'
+import { listOf } from '../sync/pending/unsent.js'
 import { documentTables } from '../sync/push/document_tables.js'
 
 const act = (action: string) => click(`[data-pos-action="${action}"]`)
@@ -146,7 +147,7 @@ test.for(['primary', 'mirror'])(
     expect(getPendingSyncDetails().summaryText).toBe('Semua data tersinkron')
     const klerk_id = pos.klerkHistory[0]?.id
     for (const backend of endpoint === 'mirror' ? [primary, mirror] : [primary]) {
-      for (const field of DOCUMENT_FIELDS) {
+      for (const field of documentFields) {
         const ids = (await backend.rows(documentTables[field].table)).map(({ id }) => id)
         expect(ids, field).not.toEqual([])
         expect(new Set(ids), field).toEqual(new Set(listOf(field).map(({ id }) => id)))

@@ -20,10 +20,10 @@ import {
 import { tradingDay } from '../../../test/support/trading_day.js'
 import { normalizeKasbonRecord, STORAGE_KEYS } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
+import { collections, isListField } from '../../store/disk/collections.js'
 import { pos } from '../../store/state/pos.js'
 import { hasLocalStockDelta } from '../../sync/pending/pending_changes.js'
 import { downloadDatabaseBackup } from './backup_dialog.js'
-import { BACKUP_LISTS } from './backup_file.js'
 import { applySmartRestore } from './file_restore.js'
 
 const CHOOSER = '#vel-modal-backup input[type="file"]'
@@ -37,9 +37,14 @@ async function openBackupDialog(options = tradingDay()) {
   return shop
 }
 
+/** A waiting cart is sold or dropped where it was parked. */
+const KEPT = Object.keys(collections)
+  .filter(isListField)
+  .filter((field) => field !== 'holdCarts')
+
 /** Every list as the page and the object store have it, without PINs. */
 async function everything() {
-  const lists = BACKUP_LISTS.map(async (field) => {
+  const lists = KEPT.map(async (field) => {
     const texts = (records: readonly object[]) => records.map((each) => JSON.stringify({ ...each, pin: '' })).sort()
     return { field, shown: texts(pos[field]), kept: texts(await stored(field)) }
   })
@@ -49,6 +54,7 @@ async function everything() {
 test('a backup brings every list back to an emptied device, and holds no secret', async () => {
   await openBackupDialog({ ...tradingDay(), settings: { midtransServerKey: 'rahasia', storeTagline: 'Murah' } })
   const before = (await everything()).map(({ field, shown }) => ({ field, shown, kept: shown }))
+  expect(before.filter(({ shown }) => shown.length === 0)).toEqual([])
   const downloads = catchDownloads()
   click('#vel-modal-backup [data-pos-action="download-database-backup"]')
   const file = await downloads.next()

@@ -5,40 +5,18 @@ import {
   type StoreSettings,
   toTrimmedText,
 } from '../../domain/index.js'
-import type { PosLists } from '../../store/disk/collections.js'
+import { type BackupField, backupFields, type PosLists } from '../../store/disk/collections.js'
 
 const VERSION = '2.0.0-retail'
-
-/** The lists that a backup holds, in the order of its file. */
-export const BACKUP_LISTS = [
-  'products',
-  'transactions',
-  'mutations',
-  'members',
-  'employees',
-  'lpbRecords',
-  'returns',
-  'klerkHistory',
-  'wasteRecords',
-  'expenses',
-  'supplierReturns',
-  'repackLogs',
-  'cashDrops',
-  'kasbonRecords',
-  'kasbonPayments',
-  'attendance',
-] as const
-
-export type BackupList = (typeof BACKUP_LISTS)[number]
 
 /** The settings that a backup leaves out. */
 export const SECRET_SETTINGS: readonly string[] = ['midtransServerKey', 'supervisorPin', 'cosPin', 'ownerPin']
 
 /** What a store has that a backup keeps. */
-export type Shop = Pick<PosLists, BackupList> & { settings: StoreSettings }
+export type Shop = Pick<PosLists, BackupField> & { settings: StoreSettings }
 
 /** A file of the right shape. Its records are still as somebody else has written them. */
-export type BackupPayload = Partial<Record<BackupList, readonly PlainRecord[]>> & {
+export type BackupPayload = Partial<Record<BackupField, readonly PlainRecord[]>> & {
   products: readonly PlainRecord[]
   settings: PlainRecord
   backupDate?: unknown
@@ -50,7 +28,7 @@ export function buildBackupPayload(shop: Shop, backupDate: string): object {
     backupDate,
     version: VERSION,
     settings: Object.fromEntries(Object.entries(shop.settings).filter(([name]) => !SECRET_SETTINGS.includes(name))),
-    ...Object.fromEntries(BACKUP_LISTS.map((field) => [field, shop[field]])),
+    ...Object.fromEntries(backupFields.map((field) => [field, shop[field]])),
     employees: shop.employees.map(({ pin, ...employee }) => employee),
   }
 }
@@ -59,7 +37,7 @@ export function buildBackupPayload(shop: Shop, backupDate: string): object {
 export function isBackupPayload(data: unknown): data is BackupPayload {
   if (!isPlainObject(data) || !isPlainObject(data.settings) || !isRecordList(data.products)) return false
   return (
-    BACKUP_LISTS.every((field) => data[field] === undefined || isRecordList(data[field])) &&
+    backupFields.every((field) => data[field] === undefined || isRecordList(data[field])) &&
     data.products.every(({ id, name }) => isText(id) && toTrimmedText(id) !== '' && isText(name)) &&
     Object.entries(data.settings).every(([name, value]) => fitsSetting(name, value))
   )

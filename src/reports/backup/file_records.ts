@@ -6,8 +6,8 @@ import {
   type PlainRecord,
   toTrimmedText,
 } from '../../domain/index.js'
-import { collections, type ListRecord } from '../../store/disk/collections.js'
-import type { BackupList, BackupPayload } from './backup_file.js'
+import { type BackupField, collections, type ListRecord } from '../../store/disk/collections.js'
+import type { BackupPayload } from './backup_file.js'
 
 const ID_FIELD = /^id$|Ids?$/
 
@@ -30,7 +30,7 @@ export class FileRecords {
   }
 
   /** Each key once; nothing when the file has no such list. */
-  list<Field extends BackupList>(field: Field): ListRecord<Field>[] | undefined {
+  list<Field extends BackupField>(field: Field): ListRecord<Field>[] | undefined {
     const rows: readonly PlainRecord[] | undefined = this.#file[field]
     if (!rows) return undefined
     const keyed = rows.map((row) => ({ id: toTrimmedText(field === 'employees' ? row.nik : row.id), row }))

@@ -8,25 +8,16 @@ import {
   type StoreSettings,
   toTrimmedText,
 } from '../../domain/index.js'
-import { collections, type ListRecord, type PosLists } from '../../store/disk/collections.js'
+import {
+  collections,
+  type DocumentField,
+  documentFields,
+  type ListRecord,
+  type PosLists,
+} from '../../store/disk/collections.js'
 import { asRestored } from '../../sync/members/member_merge.js'
 import { type BackupPayload, SECRET_SETTINGS, type Shop } from './backup_file.js'
 import { FileRecords } from './file_records.js'
-
-/** What a full restore empties when the file lacks it. The other lists came later: an older file says nothing of them. */
-const FIRST_HISTORIES = ['transactions', 'mutations', 'lpbRecords', 'returns', 'klerkHistory'] as const
-const LATER_HISTORIES = [
-  'wasteRecords',
-  'supplierReturns',
-  'repackLogs',
-  'attendance',
-  'expenses',
-  'cashDrops',
-  'kasbonRecords',
-  'kasbonPayments',
-] as const
-
-type History = (typeof FIRST_HISTORIES | typeof LATER_HISTORIES)[number]
 
 /** What no file may set: it could send the store's PINs to another server, or make this till the other one. */
 const DEVICE_SETTINGS = [...SECRET_SETTINGS, 'supabaseUrl', 'supabaseKey', 'terminalSlot', 'terminalId']
@@ -39,7 +30,7 @@ export interface Restored {
 /** The catalogue and prices of the file, the stock of the device, and the history of both. */
 export function mergeSmart(device: Shop, payload: BackupPayload, storeId: string): Restored {
   const file = new FileRecords(payload, storeId)
-  const histories = [...FIRST_HISTORIES, ...LATER_HISTORIES].map((field) => [field, joinHistory(field, device, file)])
+  const histories = documentFields.map((field) => [field, joinHistory(field, device, file)])
   const lists = {
     ...Object.fromEntries(histories),
     products: mergeProducts(device.products, productsOf(file)),
@@ -52,13 +43,17 @@ export function mergeSmart(device: Shop, payload: BackupPayload, storeId: string
 export function mergeFull(device: Shop, payload: BackupPayload, storeId: string): Restored {
   const file = new FileRecords(payload, storeId)
   const lists = {
-    ...Object.fromEntries(FIRST_HISTORIES.map((field) => [field, file.list(field) ?? []])),
-    ...Object.fromEntries(LATER_HISTORIES.map((field) => [field, file.list(field) ?? device[field]])),
+    ...Object.fromEntries(documentFields.map((field) => [field, file.list(field) ?? keptHistory(field, device)])),
     products: productsOf(file),
     members: membersOf(file),
     employees: staffOf(device, file),
   }
   return { lists, settings: mergeSettings(device.settings, payload, storeId) }
+}
+
+/** An older file says nothing of the lists that came later. */
+function keptHistory(field: DocumentField, device: Shop): Shop[DocumentField] {
+  return collections[field].backup === 'every file' ? [] : device[field]
 }
 
 function mergeSettings(device: StoreSettings, { settings }: BackupPayload, storeId: string): StoreSettings {
@@ -103,7 +98,11 @@ function joinMembers(device: readonly MemberRecord[], file: readonly MemberRecor
 }
 
 /** The records of both, sorted as a start would sort them: the file may hold newer ones than the device. */
-function joinHistory<Field extends History>(field: Field, device: Pick<PosLists, History>, file: FileRecords) {
+function joinHistory<Field extends DocumentField>(
+  field: Field,
+  device: Pick<PosLists, DocumentField>,
+  file: FileRecords,
+) {
   const own: ListRecord<Field>[] = device[field]
   const ids = new Set(own.map(({ id }) => id))
   const missing = file.list(field)?.filter(({ id }) => !ids.has(id)) ?? []

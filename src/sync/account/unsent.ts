@@ -1,4 +1,4 @@
-import { collections } from '../../store/disk/collections.js'
+import { collections, documentFields } from '../../store/disk/collections.js'
 import { isSent } from '../../store/disk/mirror_selection.js'
 import { indexedDbHelper } from '../../store/disk/object_store.js'
 import { isOwnerPage } from '../../store/disk/owner_session.js'
@@ -7,7 +7,6 @@ import { catchUpWithDevice } from '../guard/catch_up.js'
 import { sessionGuardService } from '../guard/session_guard.js'
 import { hasPendingSyncChanges } from '../pending/pending_changes.js'
 import { getPendingSyncDetails } from '../pending/pending_details.js'
-import { DOCUMENT_FIELDS } from '../pending/unsent.js'
 
 /** Whether a wipe would lose something. The page's lists can't tell while they are loading, or old. */
 export async function wouldLoseRecords(): Promise<boolean> {
@@ -18,7 +17,7 @@ export async function wouldLoseRecords(): Promise<boolean> {
 
 /** The owner page's lists are the mirrors, which are short and come a moment late. */
 async function storesUnsentDocuments(): Promise<boolean> {
-  const lists = await Promise.all(DOCUMENT_FIELDS.map((field) => indexedDbHelper.getAll(collections[field].store)))
+  const lists = await Promise.all(documentFields.map((field) => indexedDbHelper.getAll(collections[field].store)))
   return !lists.flat().every(isSent)
 }
 

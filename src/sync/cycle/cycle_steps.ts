@@ -1,12 +1,13 @@
 import { attempt } from '../../attempt.js'
 import { NEVER_EDITED, STORAGE_KEYS } from '../../domain/index.js'
+import { type DocumentField, isDocumentField } from '../../store/disk/collections.js'
 import { readStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
 import { pos } from '../../store/state/pos.js'
 import { REST_PATH } from '../connection/backend_url.js'
 import { storeAuthService } from '../connection/store_auth.js'
 import { syncMembersWithCloud } from '../members/member_sync.js'
 import { hasLocalStockDelta } from '../pending/pending_changes.js'
-import { areProductsDirty, type DocumentField, hasUnsent, hasUnsentProducts, isDirty } from '../pending/unsent.js'
+import { areProductsDirty, hasUnsent, hasUnsentProducts, isDirty } from '../pending/unsent.js'
 import { pullStoreCatalogAndLpbFromCloud } from '../pull/catalog_pull.js'
 import { pullAttendanceFromCloud, pullKasbonFromCloud } from '../pull/document_pulls.js'
 import { pullEmployeesFromCloud } from '../pull/people_pull.js'
@@ -36,19 +37,6 @@ export interface Cycle {
 
 const PULL_FAILED = '[Sync] Pull gagal:'
 
-const DOCUMENTS_IN_ORDER = [
-  'transactions',
-  'klerkHistory',
-  'mutations',
-  'returns',
-  'lpbRecords',
-  'wasteRecords',
-  'supplierReturns',
-  'repackLogs',
-  'expenses',
-  'cashDrops',
-] as const
-
 /** The order counts: stock before products and sales, every pull before its push, the store's own row last. */
 const STEPS = [
   renewToken,
@@ -59,9 +47,7 @@ const STEPS = [
   ({ link }: Cycle) => sweepBuiltInCatalog(link),
   pullSales,
   compareRestored,
-  pushAllDocuments,
-  syncAttendance,
-  syncKasbon,
+  syncDocuments,
   syncMembers,
   syncEmployees,
   pushSettings,
@@ -128,22 +114,38 @@ async function compareRestored(cycle: Cycle): Promise<void> {
   cycle.compared = await compareRestoredDocuments(cycle.link)
 }
 
-async function pushAllDocuments(cycle: Cycle): Promise<void> {
-  for (const field of DOCUMENTS_IN_ORDER) await push(cycle, field)
+/** The order in which documents are sent, and what is pulled right before each kind. */
+const PULLED_BEFORE: Record<DocumentField, ((cycle: Cycle) => Promise<void>) | undefined> = {
+  transactions: undefined,
+  klerkHistory: undefined,
+  mutations: undefined,
+  returns: undefined,
+  lpbRecords: undefined,
+  wasteRecords: undefined,
+  supplierReturns: undefined,
+  repackLogs: undefined,
+  expenses: undefined,
+  cashDrops: undefined,
+  attendance: pullAttendance,
+  kasbonRecords: pullKasbon,
+  kasbonPayments: undefined,
 }
 
-async function syncAttendance(cycle: Cycle): Promise<void> {
-  if (cycle.isPulling || hasUnsent('attendance')) await attempt(PULL_FAILED, () => pullAttendanceFromCloud(cycle.link))
-  await push(cycle, 'attendance')
+async function syncDocuments(cycle: Cycle): Promise<void> {
+  for (const field of Object.keys(PULLED_BEFORE).filter(isDocumentField)) {
+    await PULLED_BEFORE[field]?.(cycle)
+    await push(cycle, field)
+  }
+  pos._kasbonDirty = hasUnsent('kasbonRecords', 'kasbonPayments')
 }
 
-async function syncKasbon(cycle: Cycle): Promise<void> {
-  const isUnsent = () => hasUnsent('kasbonRecords', 'kasbonPayments')
-  if (cycle.isPulling || isUnsent() || pos._kasbonDirty)
-    await attempt(PULL_FAILED, () => pullKasbonFromCloud(cycle.link))
-  await push(cycle, 'kasbonRecords')
-  await push(cycle, 'kasbonPayments')
-  pos._kasbonDirty = isUnsent()
+async function pullAttendance({ isPulling, link }: Cycle): Promise<void> {
+  if (isPulling || hasUnsent('attendance')) await attempt(PULL_FAILED, () => pullAttendanceFromCloud(link))
+}
+
+async function pullKasbon({ isPulling, link }: Cycle): Promise<void> {
+  const isDue = isPulling || pos._kasbonDirty || hasUnsent('kasbonRecords', 'kasbonPayments')
+  if (isDue) await attempt(PULL_FAILED, () => pullKasbonFromCloud(link))
 }
 
 async function syncMembers({ link, isPulling, isFullUpload }: Cycle): Promise<void> {

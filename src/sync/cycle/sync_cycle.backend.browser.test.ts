@@ -3,12 +3,13 @@ import { cashier, member, mie, owner, reloadShop, STORE_ID, stored, testShop } f
 import { connectedShop, holdAnswer, sellPastScreens as sell, syncedShop, syncNow } from '../../../test/support/sync.js'
 import { normalizeKasbonRecord, pinDigest, STORAGE_KEYS } from '../../domain/index.js'
 import { klerkRepository } from '../../store/closing/klerk_repository.js'
+import { documentFields } from '../../store/disk/collections.js'
 import { pos } from '../../store/state/pos.js'
 import { offlineSyncEngine } from '../engine.js'
 import { sessionGuardService } from '../guard/session_guard.js'
 import { hasPendingSyncChanges } from '../pending/pending_changes.js'
 import { getPendingSyncDetails } from '../pending/pending_details.js'
-import { DOCUMENT_FIELDS } from '../pending/unsent.js'
+
 import { pullOtherTerminalTransactions } from '../pull/sales_pull.js'
 import { documentTables } from '../push/document_tables.js'
 import { syncStorePinToCloud } from '../push/store_row.js'
@@ -21,7 +22,7 @@ const API = { path: '/rest/' }
 const SALES = { method: 'POST', path: '/rest/v1/transactions' } as const
 const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString()
 const oneOfEachKind = Object.fromEntries(
-  DOCUMENT_FIELDS.map((field) => [field, [{ id: `${field}-1`, amount: 5000, synced: false }]]),
+  documentFields.map((field) => [field, [{ id: `${field}-1`, amount: 5000, synced: false }]]),
 )
 
 function sales(count: number) {

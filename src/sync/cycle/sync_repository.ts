@@ -1,11 +1,11 @@
 import { isPlainObject, sumBy, toTrimmedText } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
-import { collections } from '../../store/disk/collections.js'
+import { collections, type DocumentField, documentFields } from '../../store/disk/collections.js'
 import { isLeftToTill } from '../../store/disk/owner_session.js'
 import { pos } from '../../store/state/pos.js'
 import { getEffectiveStoreId } from '../connection/active_endpoint.js'
 import { isOnline } from '../connection/online.js'
-import { type DocumentField, listOf } from '../pending/unsent.js'
+import { listOf } from '../pending/unsent.js'
 import { getErrorMessage } from '../rows/backend_errors.js'
 import { type SyncResult, syncToSupabase } from './sync_cycle.js'
 import { type SyncStore, syncStore } from './sync_store.js'
@@ -25,18 +25,22 @@ export interface RepositorySyncResult {
   error?: unknown
 }
 
-/** The names under which callers know each list. */
-const KINDS: readonly [DocumentField, ...string[]][] = [
-  ['klerkHistory', 'klerk', 'klerk_records', 'klerkhistory'],
-  ['lpbRecords', 'lpb', 'lpb_records', 'lpbrecords'],
-  ['transactions', 'transaction', 'transactions'],
-  ['returns', 'return', 'returns'],
-  ['mutations', 'mutation', 'mutations', 'stock_mutation', 'stock_mutations'],
-  ['wasteRecords', 'waste', 'waste_records'],
-  ['expenses', 'expense', 'expenses'],
-  ['repackLogs', 'repack', 'repack_logs'],
-  ['supplierReturns', 'supplier_return', 'supplier_returns'],
-]
+/** The names under which callers know each list; the others are only saved with their features. */
+const KIND_NAMES: Record<DocumentField, readonly string[]> = {
+  klerkHistory: ['klerk', 'klerk_records', 'klerkhistory'],
+  lpbRecords: ['lpb', 'lpb_records', 'lpbrecords'],
+  transactions: ['transaction', 'transactions'],
+  returns: ['return', 'returns'],
+  mutations: ['mutation', 'mutations', 'stock_mutation', 'stock_mutations'],
+  wasteRecords: ['waste', 'waste_records'],
+  expenses: ['expense', 'expenses'],
+  repackLogs: ['repack', 'repack_logs'],
+  supplierReturns: ['supplier_return', 'supplier_returns'],
+  cashDrops: [],
+  attendance: [],
+  kasbonRecords: [],
+  kasbonPayments: [],
+}
 
 const COUNTED = ['transactions', 'returns', 'klerkHistory', 'lpbRecords', 'expenses'] as const
 
@@ -60,7 +64,7 @@ export class SyncRepository {
 
   enqueue(kind: string, record: unknown): void {
     const name = toTrimmedText(kind).toLowerCase()
-    const field = KINDS.find(([, ...names]) => names.includes(name))?.[0]
+    const field = documentFields.find((each) => KIND_NAMES[each].includes(name))
     if (field && isPlainObject(record) && record.id && !isLeftToTill('Antrean sync')) listAsUnsent(field, record)
     this.getPendingChangesCount()
   }

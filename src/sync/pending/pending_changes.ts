@@ -1,13 +1,14 @@
 import { isRealStoreId, type ProductRecord, resolveCurrentStoreId } from '../../domain/index.js'
+import { documentFields } from '../../store/disk/collections.js'
 import { pos } from '../../store/state/pos.js'
 import { wholeStock } from '../rows/product_rows.js'
 import { knownBaseline } from '../stock/agreement.js'
-import { areProductsDirty, DOCUMENT_FIELDS, hasUnsent, isDirty } from './unsent.js'
+import { areProductsDirty, hasUnsent, isDirty } from './unsent.js'
 
 /** Whether the primary still lacks anything of this device. Asks neither the network nor the history. */
 export function hasPendingSyncChanges(storeId?: string): boolean {
   return (
-    hasUnsent(...DOCUMENT_FIELDS) ||
+    hasUnsent(...documentFields) ||
     pos._kasbonDirty ||
     areProductsDirty() ||
     isDirty('_membersDirty') ||

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { gula, kopi, mie, product, STORE_ID, stored, testShop } from '../../../test/support/shop.js'
 import { STORAGE_KEYS } from '../../domain/index.js'
+import { collections, documentFields } from '../../store/disk/collections.js'
 import { syncRepository } from '../cycle/sync_repository.js'
 import { syncStore } from '../cycle/sync_store.js'
 import { getPendingSyncDetails } from './pending_details.js'
@@ -35,7 +36,7 @@ test('what is unsent is counted, and told with who made it', async () => {
 
 test.each([
   [{}, 'Semua data tersinkron'],
-  [{ kasbonPayments: [{ id: 'P' }] }, 'Pembaruan master data / stok offline'],
+  [{ kasbonPayments: [{ id: 'P', amount: 50_000 }] }, '1 Pembayaran Kasbon'],
   [{ storage: { [STORAGE_KEYS.MEMBERS_DIRTY]: 'true' } }, 'Pembaruan lokal: Data Member'],
   [{ storage: { [BASELINE]: '{rusak' } }, 'Semua data tersinkron'],
 ])('a shop with %o says "%s"', async (shop, summary) => {
@@ -54,4 +55,12 @@ test('an enqueued record is pending once, whatever its kind is called', async ()
   ])
   expect(syncStore.pendingCount).toBe(1)
   await expect.poll(() => stored('mutations')).toHaveLength(1)
+})
+
+test.each(documentFields)('an unsent record of %s is counted and listed', async (field) => {
+  await testShop({ [field]: [{ id: 'X1', synced: false }] })
+  expect(getPendingSyncDetails()).toMatchObject({
+    summaryText: `1 ${collections[field].label}`,
+    items: [{ id: 'X1' }],
+  })
 })

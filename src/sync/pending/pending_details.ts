@@ -1,8 +1,9 @@
 import { formatRupiah } from '../../domain/index.js'
+import { collections, type DocumentField, isDocumentField } from '../../store/disk/collections.js'
 import { pos } from '../../store/state/pos.js'
 import { hasPendingSyncChanges, listStockDeltaProductNames } from './pending_changes.js'
 import { listPendingItems, type PendingSyncItem } from './pending_items.js'
-import { areProductsDirty, type DocumentField } from './unsent.js'
+import { areProductsDirty } from './unsent.js'
 
 const LISTED_ITEMS = 8
 const NAMED_PRODUCTS = 3
@@ -21,46 +22,54 @@ export function getPendingSyncDetails(storeId?: string) {
     movedProducts.length > 0 && `Delta Stok (${movedProducts.length} produk)`,
   ].filter((label) => label !== false)
   const items = listPendingItems()
+  const counts = countUnsent()
   return {
     hasPending,
-    transactionsCount: countOf('transactions'),
-    mutationsCount: countOf('mutations'),
-    returnsCount: countOf('returns'),
-    klerkCount: countOf('klerkHistory'),
-    lpbCount: countOf('lpbRecords'),
-    wasteCount: countOf('wasteRecords'),
-    expensesCount: countOf('expenses'),
-    cashDropsCount: countOf('cashDrops'),
-    attendanceCount: countOf('attendance'),
-    supplierReturnsCount: countOf('supplierReturns'),
-    repackCount: countOf('repackLogs'),
+    transactionsCount: counts.transactions,
+    mutationsCount: counts.mutations,
+    returnsCount: counts.returns,
+    klerkCount: counts.klerkHistory,
+    lpbCount: counts.lpbRecords,
+    wasteCount: counts.wasteRecords,
+    expensesCount: counts.expenses,
+    cashDropsCount: counts.cashDrops,
+    attendanceCount: counts.attendance,
+    supplierReturnsCount: counts.supplierReturns,
+    repackCount: counts.repackLogs,
     dirtyFlags,
     items,
     detailLines: [...itemLines(items), ...masterDataLines(dirtyFlags, movedProducts)],
-    summaryText: countedDocuments() || summaryWithoutDocuments(dirtyFlags, hasPending),
+    summaryText: inWords(counts) || summaryWithoutDocuments(dirtyFlags, hasPending),
   }
 }
 
-const COUNT_LABELS: readonly [DocumentField, string][] = [
-  ['transactions', 'Transaksi Kasir'],
-  ['mutations', 'Mutasi Stok'],
-  ['returns', 'Retur Penjualan'],
-  ['klerkHistory', 'Tutup Shift (Klerk)'],
-  ['lpbRecords', 'Faktur LPB'],
-  ['wasteRecords', 'Data Waste'],
-  ['expenses', 'Pengeluaran'],
-  ['cashDrops', 'Cash Drop'],
-  ['attendance', 'Absensi'],
-  ['supplierReturns', 'Retur Supplier'],
-  ['repackLogs', 'Log Repack'],
-]
+type Counts = Record<DocumentField, number>
 
-function countOf(field: DocumentField): number {
-  return pos.unsentKeys(field).size
+/** In the order in which people are told. */
+function countUnsent(): Counts {
+  const countOf = (field: DocumentField) => pos.unsentKeys(field).size
+  return {
+    transactions: countOf('transactions'),
+    mutations: countOf('mutations'),
+    returns: countOf('returns'),
+    klerkHistory: countOf('klerkHistory'),
+    lpbRecords: countOf('lpbRecords'),
+    wasteRecords: countOf('wasteRecords'),
+    expenses: countOf('expenses'),
+    cashDrops: countOf('cashDrops'),
+    attendance: countOf('attendance'),
+    supplierReturns: countOf('supplierReturns'),
+    repackLogs: countOf('repackLogs'),
+    kasbonRecords: countOf('kasbonRecords'),
+    kasbonPayments: countOf('kasbonPayments'),
+  }
 }
 
-function countedDocuments(): string {
-  return COUNT_LABELS.flatMap(([field, label]) => (countOf(field) > 0 ? `${countOf(field)} ${label}` : [])).join(', ')
+function inWords(counts: Counts): string {
+  const told = Object.entries(counts).flatMap(([field, count]) =>
+    count > 0 && isDocumentField(field) ? `${count} ${collections[field].label}` : [],
+  )
+  return told.join(', ')
 }
 
 function summaryWithoutDocuments(dirtyFlags: readonly string[], hasPending: boolean): string {

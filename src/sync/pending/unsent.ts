@@ -1,7 +1,7 @@
 import {
   type DirtyFlag,
+  type DocumentField,
   dirtyKeys,
-  type ListField,
   type ListRecord,
   type PosLists,
 } from '../../store/disk/collections.js'
@@ -9,24 +9,6 @@ import { readStorageItem, removeStorageItem } from '../../store/disk/key_value.j
 import { pos } from '../../store/state/pos.js'
 
 /* There is no outbox: a document is unsent by its own flag, and master data by the flag of their list. */
-
-export const DOCUMENT_FIELDS = [
-  'transactions',
-  'mutations',
-  'klerkHistory',
-  'returns',
-  'lpbRecords',
-  'wasteRecords',
-  'supplierReturns',
-  'repackLogs',
-  'expenses',
-  'cashDrops',
-  'attendance',
-  'kasbonRecords',
-  'kasbonPayments',
-] as const satisfies ListField[]
-
-export type DocumentField = (typeof DOCUMENT_FIELDS)[number]
 
 export function listOf<Field extends DocumentField>(field: Field): ListRecord<Field>[] {
   const lists: PosLists = pos

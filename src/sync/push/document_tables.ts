@@ -9,9 +9,8 @@ import {
   toKasbonDatabaseRow,
   toKasbonPaymentDatabaseRow,
 } from '../../domain/index.js'
-import type { ListRecord } from '../../store/disk/collections.js'
+import type { DocumentField, ListRecord } from '../../store/disk/collections.js'
 import { pos } from '../../store/state/pos.js'
-import type { DocumentField } from '../pending/unsent.js'
 import { lpbRow, mutationRow, repackRow, supplierReturnRow, wasteRow } from '../rows/goods_rows.js'
 import type { RowContext } from '../rows/row_context.js'
 import { expenseRow, klerkRow, returnRow, transactionRow } from '../rows/sale_rows.js'

@@ -8,8 +8,7 @@ import {
   type PlainRecord,
   toTrimmedText,
 } from '../../domain/index.js'
-import type { ListRecord } from '../../store/disk/collections.js'
-import type { DocumentField } from '../pending/unsent.js'
+import type { DocumentField, ListRecord } from '../../store/disk/collections.js'
 import { takeNewer } from '../pull/merge_rules.js'
 
 export interface LaterSteps<Item> {

@@ -1,10 +1,10 @@
 import { inChunks } from '../../domain/index.js'
-import type { ListRecord } from '../../store/disk/collections.js'
+import { type DocumentField, documentFields, type ListRecord } from '../../store/disk/collections.js'
 import { indexedDbHelper } from '../../store/disk/object_store.js'
 import type { SettingsEntry } from '../../store/disk/schema.js'
 import { pos } from '../../store/state/pos.js'
 import type { SyncLink } from '../cycle/sync_link.js'
-import { DOCUMENT_FIELDS, type DocumentField, listOf } from '../pending/unsent.js'
+import { listOf } from '../pending/unsent.js'
 import { readPages, trusted } from '../pull/read_pages.js'
 import { getErrorMessage, isMissingTableError } from '../rows/backend_errors.js'
 import { timeOf } from '../rows/row_context.js'
@@ -33,7 +33,7 @@ export async function compareRestoredDocuments(link: SyncLink): Promise<Document
   const key = noteKey(link.storeId)
   if (link.isMirror || !(await indexedDbHelper.get('settings', key))) return []
   const compared: DocumentField[] = []
-  for (const field of DOCUMENT_FIELDS) {
+  for (const field of documentFields) {
     if (link.isMirror) break
     // Unsent movements would count as this till's own change of a stock that has no baseline yet.
     if (field === 'mutations' && !hasAgreedStock(link)) continue
@@ -44,7 +44,7 @@ export async function compareRestoredDocuments(link: SyncLink): Promise<Document
       link.fail('restore', getErrorMessage(error))
     }
   }
-  if (compared.length === DOCUMENT_FIELDS.length) await indexedDbHelper.delete('settings', key)
+  if (compared.length === documentFields.length) await indexedDbHelper.delete('settings', key)
   return compared
 }
 
