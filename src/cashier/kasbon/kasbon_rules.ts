@@ -93,6 +93,7 @@ export function payInstalment({ debt, balance }: Account, instalment: Instalment
     cashier: cashier.name,
     cashierNik: cashier.nik,
     shift: cashier.shift,
+    shiftOpenedAt: cashier.shiftOpenedAt,
     terminalId: cashier.slot,
     date: formatLocalIsoDate(now),
     time: formatTimeIso(now),

@@ -59,6 +59,8 @@ export interface KasbonPaymentRecord {
   cashier: string
   cashierNik: string
   shift: string
+  /** Names the shift whose closing has to count it. Missing on older records, and on one made without a shift. */
+  shiftOpenedAt?: string
   terminalId: string
   klerkId: string | null
   date: string
@@ -130,6 +132,7 @@ export function normalizeKasbonPaymentRecord(row: unknown, storeId?: unknown): K
     cashier: common.cashier,
     cashierNik: presentText(record, ['cashierNik', 'cashier_nik']),
     shift: common.shift,
+    shiftOpenedAt: optionalText(record, 'shiftOpenedAt'),
     terminalId: common.terminalId,
     klerkId: optionalText(record, 'klerkId', 'klerk_id') ?? null,
     date: common.date,

@@ -53,6 +53,8 @@ export interface ReturnRecord {
   terminal: string
   terminalSlot: string
   shift: string
+  /** Names the shift whose closing has to count it. Missing on older records, and on one made without a shift. */
+  shiftOpenedAt?: string
   reason: string
   totalRefund: number
   cashRefundAmount?: number
@@ -102,6 +104,7 @@ export function normalizeReturnRecord(row: unknown, storeId?: unknown): ReturnRe
     terminal: filledText(record, ['terminal', 'terminal_id'], terminalSlot),
     terminalSlot,
     shift: filledText(record, ['shift'], 'Shift 1'),
+    shiftOpenedAt: nonBlankText(record.shiftOpenedAt),
     reason: presentText(record, ['reason']),
     totalRefund,
     cashRefundAmount: readExisting(record, 'cashRefundAmount', (amount) => toPositiveAmount(amount, totalRefund)),

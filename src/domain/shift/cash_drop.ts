@@ -30,6 +30,8 @@ export interface CashDropRecord {
   terminal: string
   amount: number
   notes: string
+  /** Names the shift whose closing has to count it. Missing on older records, and on one made without a shift. */
+  shiftOpenedAt?: string
   klerkId?: string
   klerked?: true
   synced: boolean
@@ -57,6 +59,7 @@ export function normalizeCashDropRecord(row: unknown, storeId?: unknown): CashDr
     terminal: optionalText(record, 'terminal', 'terminal_id') ?? 'K1',
     amount: positiveAmountOf(record, ['amount', 'cost_price']),
     notes: presentText(record, ['notes', 'note']) || 'Setoran kas laci ke brankas/owner',
+    shiftOpenedAt: nonBlankText(record.shiftOpenedAt),
     klerkId,
     klerked: klerkId !== undefined || record.klerked === true || undefined,
     synced: record.synced === true,

@@ -37,6 +37,8 @@ export interface ExpenseRecord {
   cashierNik?: string
   approverNik?: string
   shift?: string
+  /** Names the shift whose closing has to count it. Missing on older records, and on one made without a shift. */
+  shiftOpenedAt?: string
   terminal?: string
   klerkId?: string | null
   voidedAt?: string
@@ -96,6 +98,7 @@ export function normalizeExpenseRecord(row: unknown, storeId?: unknown): Expense
     cashierNik: presentText(record, ['cashierNik', 'cashier_nik'], tag.nik) || undefined,
     approverNik: presentText(record, ['approverNik', 'approver_nik']) || undefined,
     shift: presentText(record, ['shift']) || undefined,
+    shiftOpenedAt: presentText(record, ['shiftOpenedAt']) || undefined,
     terminal: terminal || undefined,
     klerkId: hasKlerkKey ? presentText(record, ['klerkId', 'klerk_id']) || null : undefined,
     voidedAt: presentText(record, ['voidedAt', 'voided_at']) || undefined,

@@ -31,7 +31,7 @@ type Dated = { id: string; date: string; createdAt?: string; klerkId?: string | 
 
 export function newCashDrop(
   handover: Handover,
-  { currentUser, settings }: Pick<POSStore, 'currentUser' | 'settings'>,
+  { currentUser, activeShift, settings }: Pick<POSStore, 'currentUser' | 'activeShift' | 'settings'>,
   slot: string,
   now: Date,
 ): CashDropRecord {
@@ -47,6 +47,7 @@ export function newCashDrop(
     cashier: currentUser ? `${currentUser.name} (${currentUser.nik})` : 'Kasir Toko',
     cashierNik: currentUser?.nik,
     terminal: slot,
+    shiftOpenedAt: activeShift?.openedAt,
   })
 }
 

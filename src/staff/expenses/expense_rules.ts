@@ -40,6 +40,7 @@ export function newExpense(
     approver: signer ? `${signer.name} (${signer.role || 'Pejabat Toko'})` : 'Owner',
     approverNik: signer?.nik,
     shift: activeShift?.shift,
+    shiftOpenedAt: activeShift?.openedAt,
     klerkId: null,
     synced: false,
   })

@@ -87,6 +87,7 @@ function originOf(request: ReturnRequest, sale: TransactionRecord | undefined, s
     originalTrxId: sale?.id || request.invoiceNumber || id,
     originalPaymentMethod: request.originalPaymentMethod || sale?.paymentMethod || 'CASH',
     shift: activeShift?.shift || settings.shiftName || '1',
+    shiftOpenedAt: activeShift?.openedAt,
     cashier: currentUser?.name || 'Kasir Toko',
     cashierNik: currentUser?.nik || settings.cashierNik || '1001',
     authorizedBy: request.authorizedBy || currentUser?.name,

@@ -20,11 +20,12 @@ import {
   failNextWrite,
   owner,
   reloadShop,
+  shiftOf,
   storeHead,
   testShop,
 } from '../../../test/support/shop.js'
 import { formatLocalIsoDate, STORAGE_KEYS } from '../../domain/index.js'
-import { KlerkRepository } from '../../store/closing/klerk_repository.js'
+import { KlerkRepository, klerkRepository } from '../../store/closing/klerk_repository.js'
 import { pos } from '../../store/state/pos.js'
 import { populateLoginEmployeeDropdown } from './login_form.js'
 import { lockCashierScreen } from './screen_lock.js'
@@ -90,7 +91,41 @@ test('the drawer stays with a cashier who leaves unclosed sales', async () => {
   expect([isVisible('modal-employee-login'), pos.activeShift?.initialCash]).toEqual([false, 75_000])
 })
 
-test('without sales the shift ends with the sign-out', async () => {
+test.each([
+  ['instalment', { kasbonPayments: [{ ...sari, id: 'KBP-1', terminalId: 'K1', paymentMethod: 'cash', amount: 5000 }] }],
+  ['refund', { returns: [{ ...sari, id: 'RET-1', terminalSlot: 'K1', totalRefund: 5000 }] }],
+  ['drop', { cashDrops: [{ ...sari, id: 'CDR-1', terminal: 'K1', amount: 5000 }] }],
+  ['expense', { expenses: [{ ...sari, id: 'EXP-1', terminal: 'K1', amount: 5000 }] }],
+  [
+    "supplier's cash",
+    { supplierReturns: [{ id: 'SRT-1', status: 'COMPLETED', compensationType: 'CASH_DRAWER', totalClaim: 5000 }] },
+  ],
+])('a shift with nothing but one %s keeps the drawer until its closing', async (_, records) => {
+  await testShop({ employees: [owner, cashier, storeHead, colleague], ...records })
+  mountPage()
+  lockCashierScreen()
+  await reloadShop()
+  await signInAs(colleague)
+  expect(pos.currentUser).toBeNull()
+  await signInAs(cashier)
+  await klerkRepository.saveClosing(klerkRepository.getReconciliationState().expectedCash)
+  lockCashierScreen()
+  expect(isVisible('login-locked-cashier-alert')).toBe(false)
+})
+
+test('what a shift without sales has left needs an official, also when nobody has locked the drawer', async () => {
+  const { openedAt } = shiftOf(cashier)
+  const drop = { ...sari, id: 'CDR-1', terminal: 'K1', amount: 5000, shiftOpenedAt: openedAt }
+  await testShop({ user: owner, shift: null, cashDrops: [drop] })
+  mountPage()
+  press('F12')
+  click('[data-pos-action="confirm-open-shift"]')
+  expect(await answerConfirm('yes')).toContain('1 transaksi aktif milik Kasir: Sari (NIK: 1001)')
+  await expect.poll(toastText).toContain('dibuka (Modal')
+  expect(pos.cashDrops[0]?.cashierNik).toBe(owner.nik)
+})
+
+test('a shift that moved no cash ends with the sign-out', async () => {
   await testShop()
   mountPage()
   lockCashierScreen()
@@ -99,7 +134,8 @@ test('without sales the shift ends with the sign-out', async () => {
 })
 
 test('a lock holds while the sales are loading, and goes when they were closed elsewhere', async () => {
-  await sariAtWork()
+  await testShop({ employees: [owner, cashier, storeHead, colleague], transactions: [sale] })
+  mountPage()
   lockCashierScreen()
   localStorage.removeItem(STORAGE_KEYS.TRANSACTIONS)
   await beginReload()

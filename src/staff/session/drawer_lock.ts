@@ -1,9 +1,9 @@
 import { type EmployeeRecord, STORAGE_KEYS } from '../../domain/index.js'
+import { klerkRepository } from '../../store/closing/klerk_repository.js'
 import { readStorageItem, removeStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
 import { pos } from '../../store/state/pos.js'
-import { getUnklerkedTransactionsForCashier } from '../closing/klerk_queries.js'
 
-/* One drawer belongs to one cashier: who leaves the till with unclosed sales keeps it locked to their NIK. */
+/* One drawer belongs to one cashier: who leaves the till with unclosed cash keeps it locked to their NIK. */
 
 /** An official has broken the lock, so the next sign-in takes the drawer over without a question. */
 interface Override {
@@ -17,19 +17,18 @@ export function storedLockNik(): string | undefined {
   return readStorageItem(STORAGE_KEYS.LOCKED_CASHIER_NIK) || undefined
 }
 
-/** The NIK that the drawer is locked to. A lock whose sales were closed meanwhile is removed. */
+/** The NIK that the drawer is locked to. A lock whose shift was closed meanwhile is removed. */
 export function lockedCashierNik(): string | undefined {
   const nik = storedLockNik()
-  if (nik === undefined || mayHaveUnclosedSales(nik)) return nik
+  if (nik === undefined || hasDrawerToClose(nik)) return nik
   removeStorageItem(STORAGE_KEYS.LOCKED_CASHIER_NIK)
   return undefined
 }
 
-/** Until the sales are loaded, nobody can tell that there are none. */
-export function mayHaveUnclosedSales(nik: string): boolean {
+export function hasDrawerToClose(nik: string): boolean {
   // By name as well: older sales carry no NIK.
   const name = pos.employees.find((employee) => employee.nik === nik)?.name ?? ''
-  return !pos.loaded.has('sales') || getUnklerkedTransactionsForCashier({ nik, name }).length > 0
+  return klerkRepository.hasAnythingToClose({ nik, name })
 }
 
 export function lockDrawerTo(nik: string): void {

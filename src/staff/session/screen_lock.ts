@@ -10,18 +10,18 @@ import { pos } from '../../store/state/pos.js'
 import { resetFinancialsTempUnlock } from '../approval/financial_censor.js'
 import { cancelSupervisorAuth } from '../approval/supervisor_dialog.js'
 import { renderEmployeeHeader } from './cashier_header.js'
-import { forgetLockOverride, lockDrawerTo, mayHaveUnclosedSales } from './drawer_lock.js'
+import { forgetLockOverride, hasDrawerToClose, lockDrawerTo } from './drawer_lock.js'
 import { resetLoginForm } from './login_form.js'
 import { updateCashierShiftButtonState } from './till_state.js'
 
-/** Signs the cashier out. One with unclosed sales keeps the shift, and the drawer is locked to them. */
+/** Signs the cashier out. One with unclosed cash keeps the shift, and the drawer is locked to them. */
 export function lockCashierScreen(): void {
   const nik =
     pos.currentUser?.nik ||
     readStorageItem(STORAGE_KEYS.ACTIVE_SHIFT_CASHIER) ||
     readStorageItem(STORAGE_KEYS.LAST_ACTIVE_NIK)
   endSession()
-  if (nik && mayHaveUnclosedSales(nik)) lockDrawerTo(nik)
+  if (nik && hasDrawerToClose(nik)) lockDrawerTo(nik)
   else clearActiveShift(pos)
 
   updateCashierShiftButtonState()

@@ -25,7 +25,7 @@ import { clockIn } from './clock_in.js'
 import { releaseDrawer } from './drawer_lock.js'
 import { populateLoginEmployeeDropdown, showLoginStep } from './login_form.js'
 import { newShift, shiftAtHour, USUAL_OPENING_CASH } from './shift_rules.js'
-import { adoptUnklerkedShiftAndTransactions, mayTakeOver } from './takeover.js'
+import { adoptUnklerkedShiftAndTransactions, leftInDrawer, mayTakeOver } from './takeover.js'
 import { updateCashierShiftButtonState } from './till_state.js'
 
 const DIALOG = 'modal-employee-login'
@@ -106,12 +106,13 @@ export function nameCashierInSettings({ nik, name }: EmployeeRecord, shiftName?:
   void pos.saveSettings(false)
 }
 
-/** False while other cashiers' sales stay in the drawer. */
+/** False while other cashiers' unclosed records stay in the drawer. */
 async function clearDrawerFor(user: EmployeeRecord, slot: string): Promise<boolean> {
-  const othersSales = () => getOtherCashierUnklerkedTransactionsOnTerminal(user, slot)
-  if (othersSales().length === 0) return true
-  if (!(await mayTakeOver(user, slot, othersSales(), 'membuka shift baru dan mengambil alih kasir ini'))) return false
-  return (await adoptUnklerkedShiftAndTransactions(user, slot, othersSales())) !== undefined
+  const left = leftInDrawer(user, slot)
+  if (left.length === 0) return true
+  if (!(await mayTakeOver(user, slot, left, 'membuka shift baru dan mengambil alih kasir ini'))) return false
+  const othersSales = getOtherCashierUnklerkedTransactionsOnTerminal(user, slot)
+  return (await adoptUnklerkedShiftAndTransactions(user, slot, othersSales)) !== undefined
 }
 
 function showTill(): void {

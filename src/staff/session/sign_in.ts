@@ -1,15 +1,13 @@
 import { type EmployeeRecord, isOwner, resolveActiveTerminalSlot } from '../../domain/index.js'
 import { refreshScreens } from '../../globals.js'
 import { readText, setShown, whileBusy } from '../../shell/page_elements.js'
+import { klerkRepository } from '../../store/closing/klerk_repository.js'
 import { clearOwnerDashboardSession } from '../../store/disk/owner_session.js'
 import type { ActiveShiftRecord } from '../../store/disk/session_records.js'
 import { readStoredActiveShift } from '../../store/state/loading/pos_load.js'
 import { pos } from '../../store/state/pos.js'
 import { resetFinancialsTempUnlock } from '../approval/financial_censor.js'
-import {
-  getOtherCashierUnklerkedTransactionsOnTerminal,
-  getUnklerkedTransactionsForCashier,
-} from '../closing/klerk_queries.js'
+import { getOtherCashierUnklerkedTransactionsOnTerminal } from '../closing/klerk_queries.js'
 import { refuseInForm } from '../form_fields.js'
 import { isOfficial } from '../officials.js'
 import { defaultOpeningCash, keepShift } from './active_shift.js'
@@ -20,7 +18,7 @@ import { clearLoginPin } from './login_form.js'
 import { findOfficialByPin, isPinConfirmedFor, isPinKnownFor } from './pin_check.js'
 import { enterTill, nameCashierInSettings, switchToLoginStep2 } from './shift_opening.js'
 import { newShift, shiftNumberOf } from './shift_rules.js'
-import { adoptUnklerkedShiftAndTransactions, mayTakeOver } from './takeover.js'
+import { adoptUnklerkedShiftAndTransactions, leftInDrawer, mayTakeOver } from './takeover.js'
 import { updateCashierShiftButtonState } from './till_state.js'
 
 /** What an employee finds at the till: a shift to go on with, or none. */
@@ -80,14 +78,15 @@ async function claimDrawer(employee: EmployeeRecord): Promise<DrawerClaim> {
   const open = stored?.status === 'OPEN' ? stored : null
   if (open?.cashierNik === employee.nik) return { shift: open }
 
-  const othersSales = () => getOtherCashierUnklerkedTransactionsOnTerminal(employee, slot)
+  const left = () => leftInDrawer(employee, slot)
   const takeOver = async (): Promise<DrawerClaim> => {
-    const shift = await adoptUnklerkedShiftAndTransactions(employee, slot, othersSales(), open)
+    const othersSales = getOtherCashierUnklerkedTransactionsOnTerminal(employee, slot)
+    const shift = await adoptUnklerkedShiftAndTransactions(employee, slot, othersSales, open)
     return shift ? { shift } : 'refused'
   }
-  // Before the employee's own sales: resuming on those would leave the lost cashier's in the drawer uncounted.
-  if (lockOverride() && (open || othersSales().length > 0)) return takeOver()
-  if (getUnklerkedTransactionsForCashier(employee).length > 0) return { shift: rebuiltShift(employee, slot, open) }
+  // Before the employee's own records: resuming on those would leave the lost cashier's in the drawer uncounted.
+  if (lockOverride() && (open || left().length > 0)) return takeOver()
+  if (klerkRepository.hasAnythingToClose(employee)) return { shift: rebuiltShift(employee, slot, open) }
 
   const lockNik = lockedCashierNik()
   if (lockNik && !lockOverride() && !isOfficial(employee)) {
@@ -96,12 +95,12 @@ async function claimDrawer(employee: EmployeeRecord): Promise<DrawerClaim> {
     )
     return 'refused'
   }
-  if (othersSales().length === 0) return { shift: null }
-  const isAllowed = await mayTakeOver(employee, slot, othersSales(), 'mengambil alih shift & transaksi kasir ini')
+  if (left().length === 0) return { shift: null }
+  const isAllowed = await mayTakeOver(employee, slot, left(), 'mengambil alih shift & transaksi kasir ini')
   return isAllowed ? takeOver() : 'refused'
 }
 
-/** A shift for unclosed sales whose own shift record is gone. */
+/** A shift for unclosed records whose own shift record is gone. */
 function rebuiltShift(
   cashier: EmployeeRecord,
   terminalSlot: string,

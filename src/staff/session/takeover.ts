@@ -2,6 +2,7 @@ import type { EmployeeRecord, TransactionRecord } from '../../domain/index.js'
 import { showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
 import { toast } from '../../shell/notices/toast.js'
 import type { Cashier } from '../../store/closing/klerk_ownership.js'
+import { type LeftRecord, recordsLeftByOthers } from '../../store/closing/open_records.js'
 import { type ActiveShiftRecord, closingDays } from '../../store/disk/session_records.js'
 import { pos } from '../../store/state/pos.js'
 import { refuseInForm } from '../form_fields.js'
@@ -11,25 +12,30 @@ import { lockOverride } from './drawer_lock.js'
 import { newShift, shiftNumberOf } from './shift_rules.js'
 import { adoptedRecords, describeHolder } from './takeover_rules.js'
 
+/** What other cashiers have left in this drawer without a closing. */
+export function leftInDrawer(employee: Cashier, terminalSlot: string): LeftRecord[] {
+  return recordsLeftByOthers(pos, { activeUser: employee, terminalSlot })
+}
+
 /**
- * Whether an employee may take a drawer that holds other cashiers' unclosed sales: after a broken lock anybody, else an
+ * Whether an employee may take a drawer that holds other cashiers' unclosed records: after a broken lock anybody, else an
  * official who says so. `purpose` ends the question.
  */
 export async function mayTakeOver(
   employee: EmployeeRecord,
   slot: string,
-  sales: readonly TransactionRecord[],
+  left: readonly LeftRecord[],
   purpose: string,
 ): Promise<boolean> {
   if (lockOverride()) return true
-  const holder = describeHolder(sales)
+  const holder = describeHolder(left)
   if (isOfficial(employee)) {
     return showAppConfirmDialog({
       title: `⚠️ PERINGATAN PEJABAT TOKO (${employee.role}):`,
-      message: `Di Terminal ${slot} ini masih ada ${sales.length} transaksi aktif milik Kasir: ${holder} yang BELUM DI-KLERK!\n\nApakah Anda ingin melakukan OVERRIDE DARURAT untuk ${purpose}?`,
+      message: `Di Terminal ${slot} ini masih ada ${left.length} transaksi aktif milik Kasir: ${holder} yang BELUM DI-KLERK!\n\nApakah Anda ingin melakukan OVERRIDE DARURAT untuk ${purpose}?`,
     })
   }
-  const refusal = `⛔ GEMBOK LACI TERMINAL: Terminal ${slot} masih memiliki ${sales.length} transaksi kasir ${holder} yang BELUM DI-KLERK! Wajib selesaikan Klerk [F8] di terminal ini sebelum berganti kasir.`
+  const refusal = `⛔ GEMBOK LACI TERMINAL: Terminal ${slot} masih memiliki ${left.length} transaksi kasir ${holder} yang BELUM DI-KLERK! Wajib selesaikan Klerk [F8] di terminal ini sebelum berganti kasir.`
   toast(refusal, 'error', 8000)
   // A toast is gone before all of this is read.
   refuseInForm('login-error-msg', refusal)
@@ -46,8 +52,9 @@ export async function adoptUnklerkedShiftAndTransactions(
   sales: readonly TransactionRecord[],
   stored: ActiveShiftRecord | null = null,
 ): Promise<ActiveShiftRecord | undefined> {
+  const left = [...sales, ...leftInDrawer(heir, terminalSlot)]
   const fromNik =
-    stored?.cashierNik || lockOverride()?.fromNik || sales[0]?.previousCashierNik || sales[0]?.cashierNik || null
+    stored?.cashierNik || lockOverride()?.fromNik || left[0]?.previousCashierNik || left[0]?.cashierNik || null
   const shift: ActiveShiftRecord = {
     ...newShift(heir, {
       shift: shiftNumberOf(stored?.shift || heir.shift),
@@ -58,7 +65,7 @@ export async function adoptUnklerkedShiftAndTransactions(
     previousCashierNik: fromNik,
     takenOverFrom: fromNik,
   }
-  const leavers = leaversOf(sales, fromNik)
+  const leavers = leaversOf(left, fromNik)
   const saved = await pos.saveRecords(
     adoptedRecords(pos, { heir, leavers, sales, terminalSlot, days: closingDays(shift) }),
   )
@@ -70,9 +77,9 @@ export async function adoptUnklerkedShiftAndTransactions(
   return shift
 }
 
-function leaversOf(sales: readonly TransactionRecord[], shiftNik: string | null): Cashier[] {
+function leaversOf(left: readonly LeftRecord[], shiftNik: string | null): Cashier[] {
   // Older sales carry no NIK, only the name.
-  const known = new Set([shiftNik, ...sales.map((sale) => sale.cashierNik || sale.cashier)])
+  const known = new Set([shiftNik, ...left.map((record) => record.cashierNik || record.cashier)])
   return [...known].flatMap((nikOrName) => {
     if (!nikOrName) return []
     return pos.employees.find(({ nik, name }) => [nik, name].includes(nikOrName)) ?? { nik: nikOrName }

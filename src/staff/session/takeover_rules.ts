@@ -1,6 +1,12 @@
 import type { EmployeeRecord, TransactionRecord } from '../../domain/index.js'
 import type { Cashier } from '../../store/closing/klerk_ownership.js'
-import { openCashDrops, openDrawerExpenses, openInstalments, openReturns } from '../../store/closing/open_records.js'
+import {
+  type LeftRecord,
+  openCashDrops,
+  openDrawerExpenses,
+  openInstalments,
+  openReturns,
+} from '../../store/closing/open_records.js'
 import type { PosLists } from '../../store/disk/collections.js'
 import type { ClosingDays } from '../../store/disk/session_records.js'
 import type { Records } from '../../store/disk/writing/write_records.js'
@@ -52,8 +58,10 @@ export function adoptedRecords(lists: DrawerLists, { heir, leavers, sales, termi
   }
 }
 
-/** Whose sales stand in the way, as the questions and refusals name them. */
-export function describeHolder([first]: readonly TransactionRecord[]): string {
-  const nik = first?.cashierNik || first?.cashier || 'Sebelumnya'
-  return `${first?.cashier || nik} (NIK: ${nik})`
+/** Whose records stand in the way, as the questions and refusals name them. */
+export function describeHolder([first]: readonly LeftRecord[]): string {
+  // Cash drops have the NIK in the cashier's text.
+  const name = first?.cashierName || first?.cashier
+  const nik = first?.cashierNik || name || 'Sebelumnya'
+  return `${name || nik} (NIK: ${nik})`
 }

@@ -1,27 +1,17 @@
 import { isClosingId, type KlerkRecord, type TransactionRecord, toPlainRecord } from '../../domain/index.js'
-import type { ListRecord } from '../disk/collections.js'
 import type { SaveResult } from '../disk/save_result.js'
 import type { ClosingDays } from '../disk/session_records.js'
 import type { Records, StoredRecords, WritePlan } from '../disk/writing/write_records.js'
 import type { POSStore } from '../state/pos_state.js'
 import { clockOutOf } from './clock_out.js'
 import type { ClosingScope } from './klerk_ownership.js'
-import {
-  openDrawerExpenses,
-  openInstalments,
-  openReturns,
-  openSupplierCash,
-  unlinkedCashDrops,
-} from './open_records.js'
-import type { ShiftRecords } from './shift_reconciliation.js'
+import { type CashLists, hasNone, openRecords, unlinkedCashDrops } from './open_records.js'
 
 const CLOSED_ELSEWHERE = 'Shift ini sudah ditutup di tab lain. Muat ulang halaman ini.'
 
 const LINKED_FIELDS = ['transactions', 'returns', 'cashDrops', 'expenses', 'kasbonPayments', 'supplierReturns'] as const
 
 export type LinkedField = (typeof LINKED_FIELDS)[number]
-
-type LinkedRecords = { [Field in LinkedField]: ListRecord<Field>[] }
 
 interface ClosedShift extends Pick<KlerkRecord, 'cashierNik' | 'date'> {
   /** Missing where the drawer was counted without an open shift. */
@@ -35,20 +25,17 @@ export function closingMark(field: LinkedField, klerkId: string, closedAt: strin
   return field === 'transactions' || field === 'supplierReturns' ? { ...mark, klerked: true } : mark
 }
 
-/** What a closing is linked to: all that it counts, and the instalments that weren't paid in cash. */
+/** What a closing is linked to: all that it counts, and the drops that some other closing has counted without a link. */
 export function recordsToLink(
-  records: ShiftRecords,
+  lists: CashLists,
   countedSales: TransactionRecord[],
   scope: ClosingScope,
   days: ClosingDays,
-): LinkedRecords {
+): CashLists {
   return {
+    ...openRecords(lists, scope, days),
     transactions: countedSales,
-    returns: openReturns(records.returns, scope, days),
-    cashDrops: unlinkedCashDrops(records.cashDrops, scope, days),
-    expenses: openDrawerExpenses(records.expenses, scope, days),
-    kasbonPayments: openInstalments(records.kasbonPayments, scope),
-    supplierReturns: openSupplierCash(records.supplierReturns, scope),
+    cashDrops: unlinkedCashDrops(lists.cashDrops, scope, days),
   }
 }
 
@@ -59,7 +46,7 @@ export function recordsToLink(
 export function writeClosing(
   pos: POSStore,
   closing: KlerkRecord,
-  counted: LinkedRecords,
+  counted: CashLists,
   days: ClosingDays,
 ): Promise<SaveResult> {
   const clockOut = clockOutOf(closing, pos.attendance, pos.currentUser, days.first)
@@ -74,7 +61,7 @@ export function writeClosing(
   const note = closedShiftNote(closing, pos.activeShift?.openedAt)
   const plan: WritePlan = async (stored) => {
     const lists = await Promise.all(LINKED_FIELDS.map((field) => readCounted(stored, field, counted)))
-    const isRepeat = counted.transactions.length === 0 && isSameShift(note.value, await stored.setting(note.key))
+    const isRepeat = hasNone(counted) && isSameShift(note.value, await stored.setting(note.key))
     if (isRepeat || lists.some(({ isClosed }) => isClosed)) return { error: CLOSED_ELSEWHERE }
     return { ...withLinks(lists), settings: [note] }
   }
@@ -82,7 +69,7 @@ export function writeClosing(
   return pos.updateRecords(['klerkHistory', 'attendance', 'settings', ...LINKED_FIELDS], plan, { preview })
 }
 
-/** A shift without sales leaves no link that another tab could find, so each terminal notes what it closed last. */
+/** A shift that moved no cash leaves no link that another tab could find, so each terminal notes what it closed last. */
 function closedShiftNote({ terminalSlot, cashierNik, date }: KlerkRecord, openedAt: string | undefined) {
   const value: ClosedShift = { openedAt, cashierNik, date }
   return { key: `closed_shift_${terminalSlot}`, value }
@@ -94,7 +81,7 @@ function isSameShift({ openedAt, cashierNik, date }: ClosedShift, noted: unknown
 }
 
 /** The counted records of one list as they are stored, and whether another tab has closed one of them. */
-async function readCounted<Field extends LinkedField>(stored: StoredRecords, field: Field, counted: LinkedRecords) {
+async function readCounted<Field extends LinkedField>(stored: StoredRecords, field: Field, counted: CashLists) {
   const listed = counted[field]
   const copies = await stored.getMany(
     field,

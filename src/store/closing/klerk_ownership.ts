@@ -5,7 +5,7 @@ export interface Cashier {
   name?: string
 }
 
-/** The cashier whose shift is closed, and the terminal it is closed on. */
+/** The cashier whose shift is closed, or anybody, and the terminal it is closed on. */
 export interface ClosingScope {
   activeUser: Cashier | null | undefined
   terminalSlot: string | undefined
@@ -53,6 +53,7 @@ export function isRecordOfActiveCashier(record: OwnedRecord, { activeUser, termi
 export function isSaleOfCashier(sale: OwnedRecord, { activeUser, terminalSlot }: ClosingScope): boolean {
   const place = sale.terminalId ?? sale.terminalSlot ?? sale.terminal ?? sale.invoiceNumber ?? sale.id
   if (isOtherTerminal(place, terminalSlot)) return false
+  if (!activeUser) return true
 
   const activeNik = toTrimmedText(activeUser?.nik)
   const activeName = foldName(activeUser?.name)

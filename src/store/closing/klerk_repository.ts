@@ -6,7 +6,6 @@ import {
   messageOf,
   normalizeKlerkRecord,
   resolveActiveTerminalSlot,
-  type TransactionRecord,
   toFiniteNumber,
   USER_ROLES,
 } from '../../domain/index.js'
@@ -16,6 +15,8 @@ import { closingDays } from '../disk/session_records.js'
 import { POSStore } from '../state/pos_state.js'
 import { recordsToLink, writeClosing } from './closing_write.js'
 import { type KeyValueStore, KlerkDao } from './klerk_dao.js'
+import type { Cashier } from './klerk_ownership.js'
+import { hasNone, openRecords } from './open_records.js'
 import { getPendingTransactionsInfo, type PendingTransactionsInfo } from './pending_carts.js'
 import { computeReconciliation, type ShiftReconciliation, type ShiftRecords } from './shift_reconciliation.js'
 
@@ -105,11 +106,24 @@ export class KlerkRepository {
     )
   }
 
+  /**
+   * Whether this terminal's drawer holds anything of a cashier that no closing has counted yet; without a cashier, of
+   * anybody. Who leaves the till, its store or its drawer asks here first.
+   */
+  hasAnythingToClose(cashier?: Cashier | null): boolean {
+    const { activeShift, loaded } = this._getPos()
+    // Until the sales are loaded, nobody can tell that there is nothing.
+    if (!loaded.has('sales')) return true
+    const isInShift = activeShift?.status === 'OPEN' && (!cashier || activeShift.cashierNik === cashier.nik)
+    const scope = { activeUser: cashier, terminalSlot: this.#terminalSlot() }
+    return !hasNone(openRecords(this.#shiftRecords(), scope, isInShift ? closingDays(activeShift) : undefined))
+  }
+
   getReconciliationState(user?: ClosingCashier | null): KlerkReconciliationState {
     const pos = this._getPos()
     const { activeShift, settings } = pos
     const activeUser = this.getActiveUser(user)
-    const terminalId = lookup('sessionGuard')?.getTerminalSlot() || resolveActiveTerminalSlot(pos)
+    const terminalId = this.#terminalSlot()
     const reconciliation = computeReconciliation(
       this.#shiftRecords(),
       { activeUser, terminalSlot: terminalId },
@@ -126,7 +140,7 @@ export class KlerkRepository {
       trxCount: reconciliation.todayTrxs.length,
       hasKlerkedToday: latestKlerkToday !== null,
       latestKlerkToday,
-      isAlreadyClosed: this.#isAlreadyClosed(activeUser, reconciliation.todayTrxs),
+      isAlreadyClosed: this.#isAlreadyClosed(activeUser),
       hasPendingTransactions: pendingTransactionsInfo.hasPending,
       pendingTransactionsInfo,
     }
@@ -154,7 +168,7 @@ export class KlerkRepository {
 
     const closing: ClosingRequest = typeof request === 'object' ? request : { physicalCash: request }
     const state = this.getReconciliationState(closing.stateOverride?.activeUser)
-    if (this.#isAlreadyClosed(state.activeUser, state.todayTrxs)) {
+    if (state.isAlreadyClosed) {
       throw new Error('Sesi shift kasir sudah ditutup sebelumnya. Belum ada transaksi penjualan baru!')
     }
     const physicalCash = Number.parseInt(String(closing.physicalCash), 10)
@@ -199,8 +213,9 @@ export class KlerkRepository {
     return { success: true, klerk }
   }
 
-  #isAlreadyClosed({ nik }: ClosingCashier, openSales: readonly TransactionRecord[]): boolean {
-    return openSales.length === 0 && this._getPos().activeShift?.status !== 'OPEN' && this.dao.hasKlerkedToday(nik)
+  #isAlreadyClosed(cashier: ClosingCashier): boolean {
+    const isOpen = this._getPos().activeShift?.status === 'OPEN'
+    return !isOpen && this.dao.hasKlerkedToday(cashier.nik) && !this.hasAnythingToClose(cashier)
   }
 
   #recordOf(state: KlerkReconciliationState, { physicalCash, notes, supervisor }: ClosingRequest): KlerkRecord {
@@ -243,6 +258,10 @@ export class KlerkRepository {
     void this._syncClosedShiftToCloud(closing)
     setTimeout(() => callGlobal('syncToSupabase', true), 200)
     return result
+  }
+
+  #terminalSlot(): string {
+    return lookup('sessionGuard')?.getTerminalSlot() || resolveActiveTerminalSlot(this._getPos())
   }
 
   #shiftRecords(): ShiftRecords {

@@ -9,20 +9,10 @@ import {
 import type { PosLists } from '../disk/collections.js'
 import type { ClosingDays } from '../disk/session_records.js'
 import type { ClosingScope } from './klerk_ownership.js'
-import {
-  openCashDrops,
-  openDrawerExpenses,
-  openInstalments,
-  openReturns,
-  openSales,
-  openSupplierCash,
-} from './open_records.js'
+import { type CashLists, openRecords } from './open_records.js'
 
 /** The lists that a closing reads. */
-export type ShiftRecords = Pick<
-  PosLists,
-  'transactions' | 'returns' | 'cashDrops' | 'expenses' | 'kasbonRecords' | 'kasbonPayments' | 'supplierReturns'
->
+export type ShiftRecords = CashLists & Pick<PosLists, 'kasbonRecords'>
 
 /** What a shift took and gave, in whole rupiah. */
 export interface ShiftReconciliation {
@@ -52,14 +42,13 @@ export function computeReconciliation(
   scope: ClosingScope,
   days: ClosingDays,
 ): ShiftReconciliation {
-  const todayTrxs = openSales(records.transactions, scope)
-  const { cash, qris, transfer, other, kasbon } = totalsByPayment(todayTrxs, records.kasbonRecords)
-  const instalments = openInstalments(records.kasbonPayments, scope)
-  const kasbonCashIn = sumBy(instalments, ({ paymentMethod, amount }) => (isCash(paymentMethod) ? amount : 0))
-  const supplierReturnCashIn = sumBy(openSupplierCash(records.supplierReturns, scope), ({ totalClaim }) => totalClaim)
-  const cashRefunds = sumBy(openReturns(records.returns, scope, days), refundedCash)
-  const cashDropAmount = sumBy(openCashDrops(records.cashDrops, scope, days), ({ amount }) => amount)
-  const drawerExpenseAmount = sumBy(openDrawerExpenses(records.expenses, scope, days), ({ amount }) => amount)
+  const open = openRecords(records, scope, days)
+  const { cash, qris, transfer, other, kasbon } = totalsByPayment(open.transactions, records.kasbonRecords)
+  const kasbonCashIn = sumBy(open.kasbonPayments, ({ paymentMethod, amount }) => (isCash(paymentMethod) ? amount : 0))
+  const supplierReturnCashIn = sumBy(open.supplierReturns, ({ totalClaim }) => totalClaim)
+  const cashRefunds = sumBy(open.returns, refundedCash)
+  const cashDropAmount = sumBy(open.cashDrops, ({ amount }) => amount)
+  const drawerExpenseAmount = sumBy(open.expenses, ({ amount }) => amount)
 
   const cashIn = cash.amount + kasbonCashIn + supplierReturnCashIn
   return {
@@ -74,7 +63,7 @@ export function computeReconciliation(
     kasbonCashIn,
     supplierReturnCashIn,
     expectedCash: calculateExpectedCash(cashIn, cashRefunds, cashDropAmount, drawerExpenseAmount),
-    todayTrxs,
+    todayTrxs: open.transactions,
   }
 }
 

@@ -6,6 +6,8 @@ export interface ActingCashier {
   name: string
   /** Such as "Shift 2". */
   shift: string
+  /** Missing where no shift is open. */
+  shiftOpenedAt: string | undefined
   /** The terminal, such as "K1". */
   slot: string
 }
@@ -17,6 +19,7 @@ export function actingCashier(state = pos): ActingCashier {
     nik: currentUser?.nik || settings.cashierNik || '1001',
     name: currentUser?.name || settings.cashierName || 'Kasir',
     shift: normalizeShiftLabel(activeShift?.shift || settings.shiftName),
+    shiftOpenedAt: activeShift?.openedAt,
     slot: resolveActiveTerminalSlot(state),
   }
 }
