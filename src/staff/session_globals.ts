@@ -9,6 +9,7 @@ import { openOwnerDashboardWithAuth } from './approval/owner_dashboard.js'
 import {
   cancelSupervisorAuth,
   handleSupervisorAuthSubmit,
+  requestOwnerPin,
   requestSupervisorAuth,
 } from './approval/supervisor_dialog.js'
 import { autoProvisionDefaultEmployees } from './employees/employee_list.js'
@@ -118,6 +119,7 @@ const entryPoints = {
 export const sessionGlobals = {
   ...entryPoints,
   employeeModalWidget,
+  requestOwnerPin,
   autoProvisionDefaultEmployees,
   autoProvisionCosEmployee: autoProvisionDefaultEmployees,
   financialsTempUnlocked: false,

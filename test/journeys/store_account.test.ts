@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { MEMBERS, SHOP } from '../../backend/demo/shop.js'
 import { TEST_STORE } from '../../backend/testing/test_client.js'
-import { signIn, stopSyncingUnasked, untilAllIsSent } from './support/counter.js'
+import { approve, signIn, stopSyncingUnasked, untilAllIsSent } from './support/counter.js'
 import {
   everythingOn,
   inPage,
@@ -226,7 +226,10 @@ test("a second tab can't hand the device to another store over the first one's u
   await backend.primary.recover()
   await inPage(first, (app) => app.syncToSupabase(false))
   await untilAllIsSent(first)
-  await Promise.all([first.waitForEvent('load'), switchTo(second, otherId, '864200')])
+  const isSwitched = Promise.all([first.waitForEvent('load'), switchTo(second, otherId, '864200')])
+  await approve(second, owner)
+  await second.getByText('Ya, logout').click()
+  await isSwitched
   expect(await everythingOn(second)).not.toMatch(new RegExp(`${STORE_ID}|TRX-1|${kopi.name}`))
 })
 

@@ -92,6 +92,7 @@ export const STORAGE_KEYS = Object.freeze({
   // In the session store: these end with the tab
   TAB_ID: 'drovi_pos_tab_id',
   STORE_JUST_CHANGED: 'drovi_pos_store_just_changed',
+  GOOGLE_SIGN_IN_BEGAN: 'drovi_pos_google_sign_in_began',
   ACCESS_SOURCE: 'drovi_pos_access_source',
   TRANSITION_INSTANT: 'drovipos_transition_instant',
   OWNER_SESSION: 'drovi_pos_owner_session',

@@ -15,8 +15,14 @@ type Continuation = (approver: EmployeeRecord) => unknown
 const DIALOG = 'modal-supervisor-auth'
 const PIN_FIELD = 'auth-supervisor-pin'
 
+interface Request {
+  action: ActionCode
+  proceed: Continuation | undefined
+  drop?: () => void
+}
+
 /** There is one request at a time: the next one replaces it. */
-let pending: { action: ActionCode; proceed: Continuation | undefined } | undefined
+let pending: Request | undefined
 
 /** Goes on at once for an employee with the right, else when an official has typed their PIN; never after a cancel. */
 export function requestSupervisorAuth(action: ActionCode, ...details: (string | Continuation | undefined)[]): void {
@@ -26,10 +32,22 @@ export function requestSupervisorAuth(action: ActionCode, ...details: (string | 
     proceed?.(pos.currentUser)
     return
   }
+  ask({ action, proceed }, description)
+}
+
+/** Whether an owner has typed their PIN, also at a till where one is signed in: they may have walked away from it. */
+export function requestOwnerPin(description: string): Promise<boolean> {
+  return new Promise((resolve) => {
+    ask({ action: 'OPEN_OWNER_DASHBOARD', proceed: () => resolve(true), drop: () => resolve(false) }, description)
+  })
+}
+
+function ask(request: Request, description = 'Tindakan Kasir Dibatasi'): void {
+  pending?.drop?.()
   openModal(DIALOG)
-  pending = { action, proceed }
-  writeText('auth-action-description', description || 'Tindakan Kasir Dibatasi')
-  listOfficials(action)
+  pending = request
+  writeText('auth-action-description', description)
+  listOfficials(request.action)
   writeFields({ [PIN_FIELD]: '' })
   setShown('auth-error-msg', false)
   focusField(PIN_FIELD)
@@ -49,6 +67,7 @@ export function handleSupervisorAuthSubmit(event?: Event): void {
     return
   }
   if (isOwnerWithoutPin(approver)) pos.syncOwnerPinEverywhere(pin)
+  pending = undefined
   cancelSupervisorAuth()
   toast(`Otorisasi disetujui oleh ${approver.role} - ${approver.name} ✅`)
   proceed?.(approver)
@@ -61,6 +80,7 @@ export function cancelSupervisorAuth(): void {
 
 /** However the dialog is closed, neither the request nor an official's PIN stays behind in it. */
 export function forgetSupervisorRequest(): void {
+  pending?.drop?.()
   pending = undefined
   writeFields({ [PIN_FIELD]: '' })
 }

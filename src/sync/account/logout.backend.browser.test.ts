@@ -3,6 +3,7 @@ import { userEvent } from 'vitest/browser'
 import { TEST_STORE, testBackend } from '../../../test/support/backend.js'
 import {
   answerConfirm,
+  approveAs,
   click,
   fieldValue,
   fill,
@@ -12,7 +13,7 @@ import {
   toastText,
 } from '../../../test/support/page.js'
 import { storedPin } from '../../../test/support/pins.js'
-import { cashier, reloadShop, stored, storeHead, testShop } from '../../../test/support/shop.js'
+import { cashier, owner, reloadShop, stored, storeHead, testShop } from '../../../test/support/shop.js'
 import { pinDigest, STORAGE_KEYS } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
 import { repairSettings } from '../../store/state/repairs/settings_repair.js'
@@ -130,5 +131,20 @@ test("another store can't take the device while a sale is unsent", async () => {
   const other = { store_id: 'STR-LAIN', store_name: 'Toko Lain' }
   await expect(widget.completeStoreTerminalLogin(other, '111111')).rejects.toThrow('Gagal berganti toko')
   await expect(resetStoreToCleanSlate(other.store_id, other.store_name)).rejects.toThrow('Gagal reset toko')
+  await expectNothingLost()
+})
+
+test("a store is left for another one by its owner's PIN and the question of a logout", async () => {
+  await pos.saveRecords({ transactions: pos.transactions.map((sale) => ({ ...sale, synced: true })) })
+  const switching = () => widget.completeStoreTerminalLogin({ store_id: 'STR-LAIN', store_name: 'Toko Lain' }, '111111')
+  const refused = () => expect(switching()).rejects.toThrow('masih masuk di toko STR-UJI1')
+  let end = refused()
+  await expect(approveAs(storeHead)).rejects.toThrow('PIN OWNER')
+  click('[data-pos-action="cancel-supervisor-auth"]')
+  await end
+  end = refused()
+  expect(await approveAs(owner)).toContain('STR-UJI1')
+  expect(await answerConfirm('no')).toContain('keluar')
+  await end
   await expectNothingLost()
 })

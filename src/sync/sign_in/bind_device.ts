@@ -1,6 +1,6 @@
 import { attempt } from '../../attempt.js'
 import { normalizeStoreId, STORAGE_KEYS, TERMINAL_SLOTS } from '../../domain/index.js'
-import { callGlobal } from '../../globals.js'
+import { callGlobal, lookup } from '../../globals.js'
 import { ensurePosLandingView } from '../../shell/frame/landing_view.js'
 import { toast } from '../../shell/notices/toast.js'
 import { setShown } from '../../shell/page_elements.js'
@@ -8,19 +8,22 @@ import { readStorageItem, removeStorageItem, writeStorageItem } from '../../stor
 import { pos } from '../../store/state/pos.js'
 import { saveStoreAccount, signedInAccount } from '../account/account_record.js'
 import { DEFAULT_RECEIPT_FOOTER } from '../account/guest_settings.js'
-import { leaveStore } from '../account/logout.js'
+import { logoutStoreAccount } from '../account/logout.js'
 import { autoProvisionCosEmployee } from '../account/owner_account.js'
 import { redrawForStore } from '../account/store_screens.js'
 import { wouldLoseRecords } from '../account/unsent.js'
 import { sessionGuardService } from '../guard/session_guard.js'
 import { startAfresh } from '../guard/start_afresh.js'
 import { renderStoreAccountInfo } from './account_dialog.js'
-import { closeStoreLoginModal, forgetTypedSecrets } from './login_dialog.js'
+import { askBesideLogin, closeStoreLoginModal, forgetTypedSecrets } from './login_dialog.js'
 import type { StoreLoginData } from './sign_in_rules.js'
 
 const FIRST_SYNC_AFTER_MS = 1_200
 
-/** Where every sign-in and sign-up ends. Rejects, and changes nothing, when the former store would lose records. */
+/**
+ * Where every sign-in and sign-up ends. Rejects, and changes nothing, when the former store would lose records or its
+ * owner doesn't let the device go.
+ */
 export async function completeStoreTerminalLogin(store: StoreLoginData, pin = ''): Promise<void> {
   const storeId = normalizeStoreId(store.store_id)
   const former = signedInAccount()?.storeId
@@ -28,7 +31,9 @@ export async function completeStoreTerminalLogin(store: StoreLoginData, pin = ''
   const hasUnsent = await wouldLoseRecords()
   if (former && former !== storeId) {
     if (hasUnsent) refuseSwitch(former)
-    await leaveStore()
+    if (!(await askBesideLogin(() => isReleased(former)))) {
+      throw new Error(`Gagal berganti toko: perangkat ini masih masuk di toko ${former}.`)
+    }
   }
   await bindTo({ ...store, store_id: storeId }, pin.trim())
   if (sessionGuardService.hasServedAnotherStore) {
@@ -68,6 +73,11 @@ function refuseSwitch(former: string): never {
     `⚠️ PERINGATAN: Masih ada transaksi atau mutasi dari Toko "${former}" yang belum tersinkron ke cloud.\n\nHarap sinkronkan terlebih dahulu sebelum berganti ke toko baru agar data omzet tidak hilang.`,
   )
   throw new Error(`Gagal berganti toko: masih ada transaksi offline belum tersinkron pada toko ${former}.`)
+}
+
+async function isReleased(former: string): Promise<boolean> {
+  const isApproved = await lookup('requestOwnerPin')?.(`Keluar dari toko ${former}, yang masih masuk di perangkat ini`)
+  return isApproved === true && logoutStoreAccount()
 }
 
 async function bindTo(store: StoreLoginData, pin: string): Promise<void> {

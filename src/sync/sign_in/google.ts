@@ -5,9 +5,15 @@ import { focusField, refuse, warn, writeFields } from '../../shell/page_elements
 import { getOfficialApiUrl } from '../../store/backend_address.js'
 import { PRIMARY_ENDPOINT } from '../connection/backend_url.js'
 import { getDeviceId } from '../connection/device_id.js'
-import { returnAddressQuery, takeReturnParameters } from '../connection/google_return.js'
+import {
+  expectGoogleReturn,
+  NOT_ASKED_FOR,
+  returnAddressQuery,
+  takeReturnParameters,
+} from '../connection/google_return.js'
 import { decodeBase64UrlJson } from '../connection/jwt.js'
 import { isOnline } from '../connection/online.js'
+import { fetchWithTimeout } from '../connection/rest_client.js'
 import { jsonOf } from '../connection/signed_request.js'
 import { rememberLogin } from '../connection/token_records.js'
 import { getErrorMessage } from '../rows/backend_errors.js'
@@ -18,10 +24,16 @@ import type { NewStore } from './sign_in_rules.js'
 import { type PendingGoogleSignup, signInState } from './sign_in_state.js'
 import { askForStore, failureText, isAlreadyRegistered, type StoreSessionAnswer, signedUpStore } from './web_api.js'
 
+const CONFIG_TIMEOUT_MS = 8_000
+
 /** Leaves for the web API, which does the exchange with Google and sends the browser back. */
 export async function startGoogleAuth(mode = 'login'): Promise<void> {
   if (!isOnline()) return warn('Perangkat sedang offline. Gunakan Email / No. WA / ID Toko + PIN untuk masuk offline.')
-  if (await isSwitchedOff()) {
+  const config = await fetchWithTimeout(getOfficialApiUrl('/api/auth/google/config'), {}, CONFIG_TIMEOUT_MS).catch(
+    () => undefined,
+  )
+  if (!config) return refuse('Server tidak dapat dihubungi. Periksa koneksi internet, atau masuk dengan PIN.')
+  if (toPlainRecord(await jsonOf(config)).enabled !== true) {
     return warn(
       'Login Google sedang menyiapkan kredensial Google Cloud OAuth. Sementara silakan gunakan PIN atau Daftar Manual.',
     )
@@ -33,6 +45,7 @@ export async function startGoogleAuth(mode = 'login'): Promise<void> {
     ...(isNativeApp() && { native: '1' }),
   })
   const address = getOfficialApiUrl(`/api/auth/google/start?${query}`)
+  expectGoogleReturn()
   if (isNativeApp()) window.open(address, '_system')
   else location.assign(address)
 }
@@ -40,7 +53,8 @@ export async function startGoogleAuth(mode = 'login'): Promise<void> {
 /** True when the page has come back with a new account, or has signed a known one in. */
 export async function handleGoogleAuthCallbackFromUrl(): Promise<boolean> {
   const [error, regToken, ticket] = takeReturnParameters()
-  if (error === 'GOOGLE_NOT_CONFIGURED') warn('Login Google belum dikonfigurasi pada server.')
+  if (error === NOT_ASKED_FOR) warn(NOT_ASKED_FOR)
+  else if (error === 'GOOGLE_NOT_CONFIGURED') warn('Login Google belum dikonfigurasi pada server.')
   else if (error) warn(`Masuk dengan Google dibatalkan atau gagal (${error}).`)
   else if (regToken) return beginSignup(regToken)
   else if (ticket) return signInWithTicket(ticket)
@@ -122,10 +136,4 @@ async function signInWithTicket(ticket: string): Promise<boolean> {
 
 function keepToken({ auth }: StoreSessionAnswer, storeId: string): void {
   rememberLogin(PRIMARY_ENDPOINT.url, { ...auth, success: true, store_id: storeId })
-}
-
-/** A web API that can't be asked will say so itself, on its start page. */
-async function isSwitchedOff(): Promise<boolean> {
-  const response = await fetch(getOfficialApiUrl('/api/auth/google/config')).catch(() => undefined)
-  return response !== undefined && toPlainRecord(await jsonOf(response)).enabled !== true
 }

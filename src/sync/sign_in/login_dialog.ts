@@ -27,6 +27,15 @@ export function closeStoreLoginModal(): void {
   closeIfShown(DIALOG)
 }
 
+/** The login lies above every dialog, so it makes way for a question, and comes back after a no. */
+export async function askBesideLogin(question: () => Promise<boolean>): Promise<boolean> {
+  const wasShown = isShown(DIALOG)
+  closeIfShown(DIALOG)
+  const answer = await question()
+  if (wasShown && !answer) openModal(DIALOG)
+  return answer
+}
+
 export function showGateUnlessSignedIn(): void {
   if (signedInAccount()) closeIfShown(DIALOG)
   // The start asks twice, and the user may be typing by the second time.

@@ -17,6 +17,7 @@ import { setShown } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
 import { getStoreAccount } from '../account/account_record.js'
 import { connectionManager } from '../connection/connection_manager.js'
+import { expectGoogleReturn, NOT_ASKED_FOR } from '../connection/google_return.js'
 import { storeAuthService } from '../connection/store_auth.js'
 import { syncToSupabase } from '../cycle/sync_cycle.js'
 import { sessionGuardService } from '../guard/session_guard.js'
@@ -34,6 +35,10 @@ function logIn(identifier: string, pin: string): Promise<void> {
   fill('act-store-id-input', identifier)
   fill('act-store-pin-input', pin)
   return widget.loginWithStorePin()
+}
+
+function comeBackWith(query: string): void {
+  history.replaceState(null, '', `${location.href}&${query}`)
 }
 
 async function newDevice(): Promise<void> {
@@ -217,12 +222,40 @@ test.for([
   ],
 ] as const)('the return from Google with %s is played once', async ([query, text, isTakenUp]) => {
   await newDevice()
-  const { href, search } = location
-  history.replaceState(null, '', `${href}&${query}`)
+  const { search } = location
+  expectGoogleReturn()
+  comeBackWith(query)
   onTestFinished(widget.cancelGoogleSignup)
   expect([await widget.handleGoogleAuthCallbackFromUrl(), toastText()]).toEqual([isTakenUp, text])
   expect([...new URLSearchParams(location.search)]).toEqual([...new URLSearchParams(search)])
   expect(isVisible('signup-google-step-2')).toBe(isTakenUp)
+})
+
+test.for([
+  ['google_ticket=x', 'that was never begun here', () => {}],
+  ['google_reg=x.y', 'that was never begun here', () => {}],
+  [
+    'google_ticket=x',
+    'that was begun long ago',
+    () => {
+      vi.spyOn(Date, 'now').mockReturnValueOnce(Date.now() - 20 * 60_000)
+      expectGoogleReturn()
+    },
+  ],
+] as const)('a link with %s does nothing for a sign-in %s', async ([query, , begin]) => {
+  await newDevice()
+  begin()
+  comeBackWith(query)
+  expect([await widget.handleGoogleAuthCallbackFromUrl(), toastText()]).toEqual([false, NOT_ASKED_FOR])
+  expect([location.search.includes('google'), widget.hasPendingGoogleSignup()]).toEqual([false, false])
+  expect(await bodiesOf('/api/auth/google/exchange')).toEqual([])
+})
+
+test('a sign-in with Google stays in the app while the server is out of reach', async () => {
+  await newDevice()
+  await primary.loseRequests()
+  await widget.startGoogleAuth()
+  expect(toastText()).toContain('Server tidak dapat dihubungi')
 })
 
 test("the help links lead to the vendor's current number, which the device keeps", async () => {
