@@ -1,5 +1,6 @@
 import type { Server } from 'node:http'
 import { WebSocket, WebSocketServer } from 'ws'
+import { identifyCaller } from './accounts/sessions.js'
 import type { Caller } from './accounts/tokens.js'
 import type { Change, Endpoint } from './database/endpoint.js'
 import { MAX_BYTES } from './http/http.js'
@@ -46,7 +47,7 @@ export class Realtime {
       maxPayload: MAX_BYTES,
       verifyClient: ({ req }, answer) => {
         if (!comesFromThisMachine(req.headers)) return answer(false, 403)
-        endpoint.tokens.verify(apiKey(req.url)).then(
+        identifyCaller(endpoint, apiKey(req.url)).then(
           () => answer(true),
           () => answer(false, 401),
         )
@@ -59,6 +60,14 @@ export class Realtime {
   /** One for each channel that is joined. */
   get topics(): string[] {
     return this.channels.map(({ topic }) => topic)
+  }
+
+  /** Closes the channels of a store, but for those of one device. */
+  endSessions(storeId: string, keptDevice: string): void {
+    for (const channel of this.channels) {
+      const { caller } = channel
+      if (caller.storeId === storeId && (!keptDevice || caller.deviceId !== keptDevice)) this.close(channel)
+    }
   }
 
   /** Cuts the sockets that are open; new ones are still taken. */
@@ -104,16 +113,17 @@ export class Realtime {
     const caller = await this.identify(key, message)
     const channel = this.channels.find((each) => each.socket === socket && each.topic === message.topic)
     if (!channel) return
-    if (caller) {
-      channel.caller = caller
-    } else {
-      this.leave(socket, channel.topic)
-      send(socket, channel.topic, 'phx_close', {})
-    }
+    if (caller) channel.caller = caller
+    else this.close(channel)
   }
 
   private identify(key: string, { payload }: Message): Promise<Caller | undefined> {
-    return this.endpoint.tokens.verify(asText(payload.access_token) || key).catch(() => undefined)
+    return identifyCaller(this.endpoint, asText(payload.access_token) || key).catch(() => undefined)
+  }
+
+  private close({ socket, topic }: Channel): void {
+    this.leave(socket, topic)
+    send(socket, topic, 'phx_close', {})
   }
 
   private leave(socket: WebSocket, topic?: string): void {

@@ -65,7 +65,41 @@ test.each([
   expect(await canSignIn(STORE, '778899')).toBe(status === 200)
 })
 
-test('a number that two stores have resets no PIN, unless the address tells them apart', async () => {
+test('a new PIN ends the sessions of all other devices, and a reset those of all', async () => {
+  const { mirrorUrl, mirrorAnonKey } = backend.settings
+  const mirror = new TestClient(mirrorUrl, mirrorAnonKey)
+  const signIn = async (endpoint: TestClient, device: string, pin: string) => {
+    const { body } = await endpoint.call('store_login', { p_store_id: STORE, p_pin: pin, p_device_id: device })
+    const { token, refresh_token } = asRecord(body)
+    const client = endpoint.withToken(token)
+    return async () => {
+      const { status } = await client.send('GET /rest/v1/products')
+      const renewal = await endpoint.call('store_refresh', { p_refresh_token: refresh_token, p_device_id: device })
+      return { client, status, isRenewed: asRecord(renewal.body).success }
+    }
+  }
+  const setPin = (client: TestClient, p_pin: string) =>
+    client.call('set_store_pin', { p_store_id: STORE, p_pin, p_phone: null })
+  const lost = [await signIn(anon, 'DEV-LOST', PIN), await signIn(mirror, 'DEV-LOST', PIN)]
+  const own = await signIn(anon, 'DEV-OWN', PIN)
+  const tab = await signIn(anon, 'DEV-OWN', PIN)
+
+  const { client } = await own()
+  await setPin(client, PIN)
+  expect((await setPin(client, '778899')).body).toEqual({ success: true })
+  for (const till of lost) {
+    const { client, status, isRenewed } = await till()
+    expect([status, isRenewed, (await setPin(client, '1111')).status]).toEqual([401, false, 401])
+  }
+  expect(await tab()).toMatchObject({ status: 200, isRenewed: true })
+
+  const sent = await post('/api/send-otp', { whatsapp: PHONE, action: 'RESET_PIN' })
+  await post('/api/reset-pin', { ...sent, otp: '123456', newPin: '224466' })
+  expect((await client.send('GET /rest/v1/products')).status).toBe(401)
+  expect(await (await signIn(anon, 'DEV-LOST', '224466'))()).toMatchObject({ status: 200 })
+})
+
+test('a number that two stores have resets no PIN, unless the address or the name tells them apart', async () => {
   const other = { whatsapp: '6285700001111', email: 'lain@toko.example' }
   const signUp = await post('/api/send-otp', other)
   await post('/api/verify-otp', { ...signUp, storeName: 'Toko Lain', pin: '4455', otp: '123456' })
@@ -78,6 +112,10 @@ test('a number that two stores have resets no PIN, unless the address tells them
   const sent = await post('/api/send-otp', { ...other, action: 'RESET_PIN' })
   await post('/api/reset-pin', { ...sent, otp: '123456', newPin: '778899' })
   expect([await canSignIn(other.email, '778899'), await canSignIn(STORE, PIN)]).toEqual([true, true])
+
+  const named = await post('/api/send-otp', { whatsapp: other.whatsapp, storeName: 'Toko Uji', action: 'RESET_PIN' })
+  await post('/api/reset-pin', { ...named, otp: '123456', newPin: '224466' })
+  expect([await canSignIn(other.email, '778899'), await canSignIn(STORE, '224466')]).toEqual([true, true])
 })
 
 test('a code is worthless after five wrong tries, and for anything but its purpose', async () => {

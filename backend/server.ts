@@ -84,6 +84,9 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
     request.path.startsWith(REST_PATH) ? mirrorRest(request) : json(404, { message: 'Not found' })
 
   const realtime = { primary: new Realtime(primaryServer, primary), mirror: new Realtime(mirrorServer, mirror) }
+  accounts.onSessionsEnded = (storeId, keptDevice) => {
+    for (const channels of Object.values(realtime)) channels.endSessions(storeId, keptDevice)
+  }
   const handles = dataFolder
     ? undefined
     : new TestHandles(database, { primary, mirror }, realtime, accounts, google, sentCodes)

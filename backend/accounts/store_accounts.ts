@@ -2,7 +2,8 @@ import { randomInt } from 'node:crypto'
 import type { Transaction } from '@electric-sql/pglite'
 import type { Endpoint } from '../database/endpoint.js'
 import { isPhone, toInternationalPhone } from './phone.js'
-import { hashPin } from './pins.js'
+import { hashPin, pinMatchesHash } from './pins.js'
+import { endSessions } from './sessions.js'
 
 export interface StoreAccount {
   store_id: string
@@ -30,6 +31,8 @@ const RESERVED_IDS = ['STR-MAIN', 'STR-DEMO']
 
 /** The store accounts, which the database keeps equal on both endpoints. */
 export class StoreAccounts {
+  onSessionsEnded: (storeId: string, keptDevice: string) => void = () => {}
+
   constructor(private readonly primary: Endpoint) {}
 
   /** Whoever an identifier may mean: a store id, an e-mail address or phone number, or a store name, in this order. */
@@ -67,16 +70,23 @@ export class StoreAccounts {
     })
   }
 
-  /** A phone number given with the PIN replaces the account's own. */
-  async setPin(storeId: string, pin: string, phone = ''): Promise<void> {
+  /**
+   * A phone number given with the PIN replaces the account's own. Another PIN than before ends all sessions, but for
+   * those of the device that sets it.
+   */
+  async setPin(storeId: string, pin: string, { phone = '', deviceId = '' } = {}): Promise<void> {
+    const [account] = await this.find(storeId)
+    const isNew = !(await pinMatchesHash(pin, account?.pin_hash ?? null))
     const pinHash = await hashPin(pin)
-    await this.primary.run((tx) =>
-      tx.query(
+    await this.primary.run(async (tx) => {
+      await tx.query(
         `update store_licenses set pin_hash = $2, whatsapp = coalesce(nullif($3, ''), whatsapp), updated_at = now()
          where store_id = $1`,
         [storeId, pinHash, phone],
-      ),
-    )
+      )
+      if (isNew) await endSessions(tx, storeId, deviceId)
+    })
+    if (isNew) this.onSessionsEnded(storeId, deviceId)
   }
 
   async noteLogin(storeId: string): Promise<void> {

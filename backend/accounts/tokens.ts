@@ -6,6 +6,9 @@ export type Role = 'anon' | 'store' | 'vendor'
 export interface Caller {
   role: Role
   storeId: string
+  deviceId?: string
+  /** In milliseconds. */
+  issuedAt?: number
 }
 
 export interface Token {
@@ -30,14 +33,16 @@ export class TokenIssuer {
 
   async issue(role: Role, claims: { store_id?: string; device_id?: string } = {}): Promise<Token> {
     const expiresAt = Math.floor(Date.now() / 1000) + LIFETIME_SECONDS
-    const token = await this.sign(new SignJWT({ role, ...claims }).setExpirationTime(expiresAt))
+    // With fractions: a sign-in right after a change of the PIN is newer than it.
+    const issued = new SignJWT({ role, ...claims }).setIssuedAt(Date.now() / 1000)
+    const token = await this.sign(issued.setExpirationTime(expiresAt))
     return { token, token_expires_at: expiresAt }
   }
 
   async verify(token: string): Promise<Caller> {
-    const { role, store_id: storeId = '' } = await this.read(token)
-    if (!isRole(role) || typeof storeId !== 'string') throw invalidToken()
-    return { role, storeId }
+    const { role, store_id: storeId = '', device_id: deviceId = '', iat = 0 } = await this.read(token)
+    if (!isRole(role) || typeof storeId !== 'string' || typeof deviceId !== 'string') throw invalidToken()
+    return { role, storeId, deviceId, issuedAt: Math.round(iat * 1000) }
   }
 
   private async read(token: string) {
@@ -58,6 +63,6 @@ function isRole(value: unknown): value is Role {
   return ROLES.includes(value)
 }
 
-function invalidToken(): ApiError {
+export function invalidToken(): ApiError {
   return new ApiError(401, 'PGRST301', 'JWT invalid')
 }

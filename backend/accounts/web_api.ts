@@ -49,7 +49,9 @@ export class WebApi {
     const email = asText(body.email).toLowerCase()
     if (phone ? !isPhone(phone) : !email) return failure(400, 'Nomor WhatsApp tidak valid.')
     if (email && !EMAIL.test(email)) return failure(400, 'Alamat email tidak valid.')
-    return body.action === 'RESET_PIN' ? this.sendResetCode({ phone, email }) : this.sendSignUpCode({ phone, email })
+    return body.action === 'RESET_PIN'
+      ? this.sendResetCode({ phone, email }, asText(body.storeName))
+      : this.sendSignUpCode({ phone, email })
   }
 
   private async sendSignUpCode(contact: Contact): Promise<Reply> {
@@ -57,10 +59,13 @@ export class WebApi {
     return account ? alreadyRegistered(account) : this.sendTo(contact, { action: 'REGISTER', contact })
   }
 
-  private async sendResetCode({ phone, email }: Contact): Promise<Reply> {
+  /** Of several stores with one number the name tells which is meant. */
+  private async sendResetCode({ phone, email }: Contact, storeName: string): Promise<Reply> {
     const found = await this.accounts.findByContact(phone ? { phone, email: '' } : { phone, email })
     // Whoever knows a store's number could otherwise have its code sent to an address of their own.
-    const [account, another] = found.filter(({ owner_email }) => !email || owner_email?.toLowerCase() === email)
+    const reachable = found.filter(({ owner_email }) => !email || owner_email?.toLowerCase() === email)
+    const named = reachable.filter(({ store_name }) => store_name === storeName)
+    const [account, another] = named.length > 0 ? named : reachable
     if (!account) return failure(404, 'Nomor WhatsApp atau email ini belum terdaftar.', { code: 'NOT_REGISTERED' })
     if (another) {
       return failure(400, 'Nomor WhatsApp ini dipakai lebih dari satu toko. Gunakan email toko atau hubungi bantuan.')

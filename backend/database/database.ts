@@ -15,7 +15,10 @@ export class Database {
     if (!existsSync(folder)) await Database.makeFolder(folder)
     // PGlite fails without saying why.
     accessSync(folder, constants.W_OK)
-    return new Database(await connect(folder))
+    const database = new Database(await connect(folder))
+    // A folder of an earlier version lacks these.
+    await database.transaction((tx) => tx.exec(readSchema('sessions')))
+    return database
   }
 
   /** The folder appears when it is complete: a first start that was cut short leaves nothing half made. */
@@ -37,7 +40,7 @@ export class Database {
   async rebuild(): Promise<void> {
     await this.transaction(async (tx) => {
       await tx.exec('drop schema if exists internal, "primary", mirror cascade')
-      await tx.exec(readSchema('internal'))
+      for (const part of ['internal', 'sessions']) await tx.exec(readSchema(part))
       for (const endpoint of ENDPOINTS) {
         await tx.exec(`create schema "${endpoint}"; set local search_path = "${endpoint}"`)
         for (const part of ['shared', endpoint, 'rights']) await tx.exec(readSchema(part))

@@ -84,7 +84,7 @@ async function setStorePin({ accounts, caller, args }: Call) {
   const storeId = requireOwnStore('set_store_pin', caller, args)
   const pin = asText(args.p_pin)
   if (pin.length < 4) return { success: false, message: 'PIN Toko minimal 4 digit.' }
-  await accounts.setPin(storeId, pin, asText(args.p_phone))
+  await accounts.setPin(storeId, pin, { phone: asText(args.p_phone), deviceId: caller.deviceId })
   return { success: true }
 }
 

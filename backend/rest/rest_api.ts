@@ -1,3 +1,4 @@
+import { identifyCaller } from '../accounts/sessions.js'
 import type { StoreAccounts } from '../accounts/store_accounts.js'
 import type { Caller } from '../accounts/tokens.js'
 import type { Endpoint } from '../database/endpoint.js'
@@ -31,8 +32,8 @@ export function restApi(endpoint: Endpoint, accounts: StoreAccounts, vendorPin: 
   }
 }
 
-async function identify({ tokens }: Endpoint, { headers }: Request): Promise<Caller> {
-  const keyHolder = await tokens.verify(String(headers.apikey ?? ''))
+async function identify(endpoint: Endpoint, { headers }: Request): Promise<Caller> {
+  const keyHolder = await identifyCaller(endpoint, String(headers.apikey ?? ''))
   const token = /^Bearer (.+)$/i.exec(headers.authorization ?? '')?.[1]
-  return token ? tokens.verify(token) : keyHolder
+  return token ? identifyCaller(endpoint, token) : keyHolder
 }
