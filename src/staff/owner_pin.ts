@@ -17,7 +17,6 @@ export function publishOwnerPin(pin: string, ownerPhone?: string): Promise<SaveR
   const saved = pos.batch(() => void pos.syncOwnerPinEverywhere(pin))
   const account = readStoreAccount()
   const storeId = [effectiveStoreId(pos), account?.storeId, pos.settings.storeId].find(isRealStoreId)
-  const phone = [ownerPhone, account?.ownerPhone, pos.settings.storePhone].find((given) => given && given !== '-')
-  void attempt('[OwnerPin]', () => callGlobal('syncStorePinToCloud', null, storeId ?? null, pin, phone ?? null))
+  void attempt('[OwnerPin]', () => callGlobal('syncStorePinToCloud', null, storeId ?? null, pin, ownerPhone ?? null))
   return saved
 }

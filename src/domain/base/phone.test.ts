@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { toInternationalPhone, toLocalPhone } from './phone.js'
+import { toInternationalPhone, toLocalPhone, toMobileNumber } from './phone.js'
 
 test.each([
   ['+62 857-901 46', '085790146', '6285790146'],
@@ -13,3 +13,13 @@ test.each([
   expect(toLocalPhone(phone)).toBe(local)
   expect(toInternationalPhone(phone)).toBe(international)
 })
+
+test.each([
+  ['0812-1111-2222', '6281211112222'],
+  ['+62 (812) 1111 2222', '6281211112222'],
+  ['0812-1111-2222 / 0813-3333-4444', ''],
+  ['081211112222 081333334444', ''],
+  ['021-5550199', ''],
+  ['WA 081211112222', ''],
+  ['0822-11', ''],
+])('%s reaches one phone as "%s"', (text, number) => expect(toMobileNumber(text)).toBe(number))

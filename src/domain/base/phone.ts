@@ -10,6 +10,12 @@ export function toLocalPhone(phone: unknown): string {
   return digitsOf(phone).replace(/^(62|(?=8))/, '0')
 }
 
+/** Digits with the country code; none unless the text is exactly one mobile number, which a code can be sent to. */
+export function toMobileNumber(text: unknown): string {
+  const number = /^[\d\s()+.-]+$/.test(toTrimmedText(text)) ? toInternationalPhone(text) : ''
+  return /^628\d{8,11}$/.test(number) ? number : ''
+}
+
 /** Digits with the country code, as WhatsApp links need them: 62857… */
 export function toInternationalPhone(phone: unknown): string {
   return toLocalPhone(phone).replace(/^0/, '62')

@@ -9,7 +9,10 @@ export interface StoreSettings {
   storeName?: string
   storeTagline?: string
   storeAddress?: string
+  /** Printed on receipts. */
   storePhone?: string
+  /** Signs in and resets the PIN: released by the owner, and kept here until the backend has it. */
+  newAccountPhone?: string
   storeCode?: string
   posNumber?: string
   receiptHeader?: string

@@ -1,6 +1,7 @@
 import { safeHtml } from '../../domain/index.js'
 import { button, phoneField, selectField, switchField, textArea, textField } from '../../markup/controls.js'
 import { badge, figureRow } from '../../markup/records.js'
+import { PHONE_NOTE } from '../templates/vel/store_profile.js'
 import { guideBox, saveButton, settingSection } from './settings_section.js'
 
 export const storeSection = settingSection({
@@ -47,7 +48,7 @@ export const storeSection = settingSection({
     )}
     <div class="halves">
       ${textField({ id: 'setting-store-address', label: 'Alamat Toko' })}
-      ${phoneField({ id: 'setting-store-phone', label: 'No. Telepon Toko' })}
+      ${phoneField({ id: 'setting-store-phone', label: 'No. Telepon Toko', note: PHONE_NOTE })}
       ${selectField({
         id: 'setting-paper-width',
         label: 'Ukuran Kertas Struk Thermal',

@@ -103,18 +103,21 @@ test('a full restore empties the first lists that the file lacks, and keeps the 
   expect([returns, members, wasteRecords, employees]).toEqual([[], [], device.wasteRecords, device.employees])
 })
 
-test("no file changes a PIN, the device's backend or its slot, or locks the owner out", () => {
+test("no file changes a PIN, the device's backend, slot or account, or locks the owner out", () => {
   const settings = {
     supervisorPin: '0',
     cosPin: '0',
     ownerPin: '0',
     supabaseUrl: 'https://evil.test',
     terminal_slot: 'K1',
-    storeName: 'Lama',
+    store_name: 'Lama',
+    storePhone: '0811',
+    newAccountPhone: '0811',
+    storeTagline: 'Hemat',
   }
   const employees = [{ ...cashier, pin: '0' }, { nik: '7', role: 'OWNER', pin: '0' }, { nik: '8' }]
   const restored = mergeFull(device, file({ settings, employees }), STORE_ID)
-  expect(restored.settings).toEqual({ ...device.settings, storeName: 'Lama' })
+  expect(restored.settings).toEqual({ ...device.settings, storeTagline: 'Hemat' })
   expect(restored.lists.employees?.map(({ pin }) => pin)).toEqual([cashier.pin, owner.pin, ''])
   expect(mergeFull(device, file({ employees: [] }), STORE_ID).lists.employees).toEqual([owner])
 })

@@ -2,6 +2,7 @@ import {
   activeOwner,
   type EmployeeRecord,
   isOwner,
+  isRealStoreId,
   type MemberRecord,
   normalizeSettingsRecord,
   type ProductRecord,
@@ -20,7 +21,17 @@ import { type BackupPayload, SECRET_SETTINGS, type Shop } from './backup_file.js
 import { FileRecords } from './file_records.js'
 
 /** What no file may set: it could send the store's PINs to another server, or make this till the other one. */
-const DEVICE_SETTINGS = [...SECRET_SETTINGS, 'supabaseUrl', 'supabaseKey', 'terminalSlot', 'terminalId']
+const DEVICE_SETTINGS = [
+  ...SECRET_SETTINGS,
+  'supabaseUrl',
+  'supabaseKey',
+  'terminalSlot',
+  'terminalId',
+  'newAccountPhone',
+]
+
+/** What a signed-in store has from its account. */
+const ACCOUNT_SETTINGS = ['storeName', 'storePhone']
 
 export interface Restored {
   lists: Partial<PosLists> & Pick<PosLists, 'products'>
@@ -57,7 +68,8 @@ function keptHistory(field: DocumentField, device: Shop): Shop[DocumentField] {
 }
 
 function mergeSettings(device: StoreSettings, { settings }: BackupPayload, storeId: string): StoreSettings {
-  const taken = Object.entries(normalizeSettingsRecord(settings)).filter(([name]) => !DEVICE_SETTINGS.includes(name))
+  const kept = isRealStoreId(device.storeId) ? [...DEVICE_SETTINGS, ...ACCOUNT_SETTINGS] : DEVICE_SETTINGS
+  const taken = Object.entries(normalizeSettingsRecord(settings)).filter(([name]) => !kept.includes(name))
   return { ...device, ...Object.fromEntries(taken), storeId }
 }
 

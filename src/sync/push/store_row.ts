@@ -5,6 +5,7 @@ import {
   isPinDigest,
   type PlainRecord,
   type StoreSettings,
+  toMobileNumber,
   toPlainRecord,
   toTrimmedText,
 } from '../../domain/index.js'
@@ -12,6 +13,7 @@ import { toast } from '../../shell/notices/toast.js'
 import { optional, readText } from '../../shell/page_elements.js'
 import { haveSameContent } from '../../store/disk/writing/record_change.js'
 import { pos } from '../../store/state/pos.js'
+import { getStoreAccount, saveStoreAccount } from '../account/account_record.js'
 import { PRIMARY_ENDPOINT } from '../connection/backend_url.js'
 import { getLibraryClient, type SupabaseClient } from '../connection/rest_client.js'
 import { SyncLink } from '../cycle/sync_link.js'
@@ -27,19 +29,30 @@ export async function pushStoreSettingsToCloud(link: SyncLink): Promise<void> {
     // The whole row has the digest of the store's PIN, which nobody may read.
     .select('store_id')
   if (error) return link.fail('settings', error.message)
-  const isStillTrue = haveSameContent(patch, storePatch(pos.settings, false))
-  if (!isMirror && link.isCurrent && isStillTrue) clearDirty('_settingsDirty')
+  if (isMirror || !link.isCurrent) return
+  const { whatsapp, ...rest } = patch
+  if (whatsapp) await adoptAccountPhone(String(whatsapp))
+  if (haveSameContent(rest, storePatch(pos.settings, false))) clearDirty('_settingsDirty')
 }
 
-/** Only what is filled in: a device that has just signed in must not blank the number that the store signs in with. */
+/** Sent once: another till may have given the account a newer number by the next time. */
+async function adoptAccountPhone(ownerPhone: string): Promise<void> {
+  const account = getStoreAccount()
+  if (account) saveStoreAccount({ ...account, ownerPhone })
+  if (pos.settings.newAccountPhone !== ownerPhone) return
+  delete pos.settings.newAccountPhone
+  await pos.saveSettings(false)
+}
+
+/** Only what is filled in. The number on the receipt is none of the account's until the owner has released it. */
 function storePatch(settings: StoreSettings, isMirror: boolean): PlainRecord {
-  const [name, phone] = [toTrimmedText(settings.storeName), toTrimmedText(settings.storePhone)]
+  const [name, phone] = [toTrimmedText(settings.storeName), toTrimmedText(settings.newAccountPhone)]
   const { bankName, bankAccountNumber = '', bankAccountHolder = '', edcBanks } = settings
   const bank = { bankName: bankName || 'BCA', bankAccountNumber, bankAccountHolder }
   const hasBankData = Boolean(bankAccountNumber || bankAccountHolder)
   return {
     ...(name && { store_name: name }),
-    ...(/\d/.test(phone) && { whatsapp: phone }),
+    ...(phone && { whatsapp: phone }),
     ...(isMirror &&
       hasBankData && { edc_settings: { ...bank, edcBanks: Array.isArray(edcBanks) ? edcBanks : EDC_BANKS } }),
   }
@@ -58,7 +71,7 @@ export async function syncStorePinToCloud(
   const { data } = await link.client.rpc(DATABASE_RPC.SET_STORE_PIN, {
     p_store_id: link.storeId,
     p_pin: typed,
-    p_phone: phone || null,
+    p_phone: toMobileNumber(phone) || null,
   })
   return toPlainRecord(data).success === true
 }

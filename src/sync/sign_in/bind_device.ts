@@ -102,7 +102,7 @@ async function bindTo(store: StoreLoginData, pin: string): Promise<void> {
     storeName,
     terminalSlot: slot,
     receiptFooter: pos.settings.receiptFooter || DEFAULT_RECEIPT_FOOTER,
-    ...(whatsapp && { storePhone: whatsapp }),
+    storePhone: pos.settings.storePhone || whatsapp,
   }
   const saved = pos.saveSettings()
   if (pin) await autoProvisionCosEmployee(storeName, pin, whatsapp)

@@ -5,6 +5,9 @@ import { closeButton, dialog } from '../../../markup/dialog.js'
 const ID = 'vel-modal-profile'
 const PREVIEW_ID = 'vel-profile-receipt-preview'
 
+export const PHONE_NOTE =
+  'Tercetak di struk. Satu nomor HP bisa juga untuk masuk dan reset PIN toko, setelah disetujui dengan PIN Owner.'
+
 const fields = safeHtml`<div class="stack">
   ${textField({
     id: 'vel-profile-store-name',
@@ -20,7 +23,12 @@ const fields = safeHtml`<div class="stack">
     note: 'Tercetak di struk tepat di bawah nama toko. Kosongkan jika tanpa slogan.',
   })}
   ${textField({ id: 'vel-profile-address', label: 'Alamat toko', placeholder: 'Alamat lengkap toko...' })}
-  ${phoneField({ id: 'vel-profile-phone', label: 'Nomor WhatsApp / telepon', placeholder: '08...' })}
+  ${phoneField({
+    id: 'vel-profile-phone',
+    label: 'Nomor WhatsApp / telepon',
+    placeholder: '08...',
+    note: PHONE_NOTE,
+  })}
   ${textArea({
     id: 'vel-profile-footer',
     label: 'Pesan footer struk belanja',
