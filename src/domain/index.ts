@@ -146,7 +146,6 @@ export {
   generateKasbonId,
   generateKasbonPaymentId,
   isKasbonMutation,
-  isKasbonPaymentMethod,
   type KasbonBalance,
   type KasbonDownPayment,
   type KasbonPaymentRecord,
@@ -167,7 +166,14 @@ export {
   normalizeMemberRecord,
   searchMembers,
 } from './sale/member.js'
-export { kindOfPayment, type PaymentKind, type PaymentTotals, totalsByPayment } from './sale/payment_totals.js'
+export {
+  isKasbonPaymentMethod,
+  isPaymentKind,
+  kindOfPayment,
+  type PaymentKind,
+  paymentKinds,
+} from './sale/payment_kinds.js'
+export { type PaymentTotals, totalsByPayment } from './sale/payment_totals.js'
 export { calculatePointsEarned, type PointsRules, resolvePointsRules } from './sale/points.js'
 export { calculateReturnRefund, type ReturnRefundInput, type ReturnRefundResult } from './sale/refund.js'
 export { readSaleDetails, type SaleDetails } from './sale/sale_details.js'

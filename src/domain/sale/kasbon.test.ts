@@ -2,13 +2,13 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import {
   calculateKasbonBalance,
   generateKasbonId,
-  isKasbonPaymentMethod,
   normalizeKasbonPaymentRecord,
   normalizeKasbonRecord,
   resolveKasbonDownPayment,
   toKasbonDatabaseRow,
   toKasbonPaymentDatabaseRow,
 } from './kasbon.js'
+import { isKasbonPaymentMethod } from './payment_kinds.js'
 
 beforeEach(() => {
   vi.useFakeTimers()

@@ -152,10 +152,6 @@ export function generateKasbonPaymentId(storeId?: string, slot?: string, date?: 
   return generateId('KBP', storeId, slot, date)
 }
 
-export function isKasbonPaymentMethod(method: string | null | undefined): boolean {
-  return /^kasbon(\+|$)/i.test(toTrimmedText(method))
-}
-
 /** Credit rows that strayed among the stock movements. */
 export function isKasbonMutation(row: unknown): boolean {
   return ['KASBON_RECORD', 'KASBON_PAYMENT'].includes(toTrimmedText(fieldsOf(row).type).toUpperCase())

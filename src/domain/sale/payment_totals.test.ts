@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
-import { kindOfPayment, totalsByPayment } from './payment_totals.js'
+import { kindOfPayment } from './payment_kinds.js'
+import { totalsByPayment } from './payment_totals.js'
 
 test.each([
   ['cash', ['CASH', ' tunai ', 'CASH+POIN', '', undefined]],
   ['kasbon', ['KASBON', 'kasbon+poin']],
   ['points', ['POIN', 'point']],
   ['qris', ['QRIS', 'QRIS+POIN']],
-  ['transfer', ['TRANSFER', 'transfer+poin', 'EDC BCA']],
-  ['other', ['DEBIT', 'CASHLESS']],
+  ['transfer', ['TRANSFER', 'transfer+poin', 'EDC BCA', 'DEBIT', 'CASHLESS', 'VOUCHER']],
 ])('%s: %j', (kind, methods) => {
   expect(methods.map(kindOfPayment)).toEqual(methods.map(() => kind))
 })
@@ -29,8 +29,7 @@ test('adds up what was paid, and divides a credit sale into cash and debt', () =
     kasbon: { amount: 75_000, count: 2 },
     points: { amount: 0, count: 1 },
     qris: { amount: 2_000, count: 1 },
-    transfer: { amount: 3_000, count: 1 },
-    other: { amount: 4_000, count: 1 },
+    transfer: { amount: 7_000, count: 2 },
     downPayments: 30_000,
     turnover: 124_000,
   })

@@ -1,12 +1,7 @@
-import { toPositiveAmount, toTrimmedText } from '../base/fields.js'
-import { isKasbonPaymentMethod, type KasbonRecord, resolveKasbonDownPayment } from './kasbon.js'
+import { toPositiveAmount } from '../base/fields.js'
+import { type KasbonRecord, resolveKasbonDownPayment } from './kasbon.js'
+import { kindOfPayment, type PaymentKind } from './payment_kinds.js'
 import type { TransactionRecord } from './transaction_record.js'
-
-/**
- * `points` is a sale paid with points alone, `transfer` includes "EDC…", and `other` is the rest, "DEBIT" above all:
- * the closing counts `other` with the transfers, the daily recap with QRIS.
- */
-export type PaymentKind = 'cash' | 'kasbon' | 'points' | 'qris' | 'transfer' | 'other'
 
 export interface PaymentTotal {
   amount: number
@@ -25,16 +20,6 @@ export interface PaymentTotals extends Record<PaymentKind, PaymentTotal> {
 }
 
 type PaidSale = Pick<TransactionRecord, 'paymentMethod' | 'grandTotal'> & Partial<TransactionRecord>
-
-/** "CASH+POIN" is cash, and so is a record that names no method: it is of a time when there was only cash. */
-export function kindOfPayment(method: string | null | undefined): PaymentKind {
-  const name = toTrimmedText(method).toLowerCase()
-  if (name === '' || /^(cash|tunai)(\+|$)/.test(name)) return 'cash'
-  if (isKasbonPaymentMethod(name)) return 'kasbon'
-  if (name === 'poin' || name === 'point') return 'points'
-  if (name.startsWith('qris')) return 'qris'
-  return /^(transfer(\+|$)|edc)/.test(name) ? 'transfer' : 'other'
-}
 
 /** The debts tell the down payment of a credit sale that doesn't carry its own. */
 export function totalsByPayment(sales: readonly PaidSale[], debts: readonly KasbonRecord[] = []): PaymentTotals {
@@ -68,7 +53,6 @@ function noTotals(): PaymentTotals {
     points: none(),
     qris: none(),
     transfer: none(),
-    other: none(),
     downPayments: 0,
     turnover: 0,
   }

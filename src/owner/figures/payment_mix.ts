@@ -1,15 +1,17 @@
 import {
   type KasbonRecord,
   kindOfPayment,
+  type PaymentKind,
   resolveKasbonDownPayment,
   sumBy,
   type TransactionRecord,
 } from '../../domain/index.js'
 import { getTrxPayable, getTrxPointDiscount } from './sale_money.js'
 
-export const PAYMENT_GROUPS = ['cash', 'qris', 'transfer', 'kasbon'] as const
+export const PAYMENT_GROUPS = ['cash', 'qris', 'transfer', 'kasbon'] as const satisfies PaymentKind[]
 
-export type PaymentGroup = (typeof PAYMENT_GROUPS)[number]
+/** Points bring no money. */
+export type PaymentGroup = Exclude<PaymentKind, 'points'>
 
 export interface PaymentMix {
   /** Cash includes the down payments; kasbon is what the credit sales left owing; cards count as transfers. */
@@ -32,7 +34,7 @@ export function splitPayments(sales: readonly TransactionRecord[], debts: readon
       const { dp, remaining } = resolveKasbonDownPayment(sale, debts)
       downPayments += dp
       amounts.kasbon += remaining
-    } else amounts[kind === 'cash' || kind === 'qris' ? kind : 'transfer'] += getTrxPayable(sale)
+    } else if (kind !== 'points') amounts[kind] += getTrxPayable(sale)
   }
   amounts.cash += downPayments
 

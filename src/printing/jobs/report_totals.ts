@@ -61,7 +61,7 @@ function sumSalesByMethod(sales: readonly unknown[], refunds: number): object {
     totalTurnover: Math.max(0, totals.turnover - refunds),
     cashAmount: totals.cash.amount,
     kasbonDpAmount: totals.downPayments,
-    qrisAmount: totals.qris.amount + totals.other.amount,
+    qrisAmount: totals.qris.amount,
     transferAmount: totals.transfer.amount,
     kasbonAmount: totals.kasbon.amount,
   }

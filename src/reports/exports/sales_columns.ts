@@ -3,7 +3,9 @@ import {
   type KasbonBalance,
   type KasbonPaymentRecord,
   type KasbonRecord,
+  kindOfPayment,
   type LpbRecord,
+  paymentKinds,
   type ReturnRecord,
   type TransactionLine,
   type TransactionRecord,
@@ -65,6 +67,7 @@ export const SALES_IN_SHEET: readonly Column<SaleRow>[] = [
   ['Total Modal HPP', 'money', ({ sale }) => totalCostOf(sale)],
   ['Laba Bersih', 'money', ({ sale }) => sale.profit],
   ['Metode Bayar', 'text', ({ sale }) => sale.paymentMethod || 'TUNAI'],
+  ['Kelompok Bayar', 'text', ({ sale }) => paymentKinds[kindOfPayment(sale.paymentMethod)].label],
   ...SALE_CREDIT,
 ]
 

@@ -42,7 +42,7 @@ export function computeDailyRecap(state: POSStore) {
     netTurnover: Math.max(0, totals.turnover - returnAmount),
     cashSales: totals.cash.amount,
     kasbonDpAmount: totals.downPayments,
-    qrisSales: totals.qris.amount + totals.other.amount,
+    qrisSales: totals.qris.amount,
     transferSales: totals.transfer.amount,
     kasbonSales: totals.kasbon.amount,
     kasbonCashIn,

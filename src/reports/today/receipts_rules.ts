@@ -1,21 +1,13 @@
-import { isKasbonPaymentMethod, kindOfPayment, type TransactionRecord } from '../../domain/index.js'
+import { isPaymentKind, kindOfPayment, type PaymentKind, type TransactionRecord } from '../../domain/index.js'
 
 const MOST_RECEIPTS = 50
 
-/** What each pill keeps, by the method in lower case. */
-const METHODS = {
-  all: () => true,
-  cash: (method) => kindOfPayment(method) === 'cash',
-  qris: (method) => method.includes('qris'),
-  transfer: (method) => /transfer|edc|debit/.test(method),
-  kasbon: isKasbonPaymentMethod,
-} satisfies Record<string, (method: string) => boolean>
-
-export type ReceiptMethod = keyof typeof METHODS
+/** The pills: all receipts, or those of one kind of payment. */
+export type ReceiptMethod = 'all' | PaymentKind
 
 export function toReceiptMethod(text: string): ReceiptMethod {
   const name = text.trim().toLowerCase()
-  return isReceiptMethod(name) ? name : 'all'
+  return isPaymentKind(name) ? name : 'all'
 }
 
 /** The newest receipts that fit the pill and the search. It stops at fifty, so a long history isn't walked. */
@@ -27,14 +19,11 @@ export function findReceipts(
   const query = search.trim().toLowerCase()
   const found: TransactionRecord[] = []
   for (const sale of sales) {
-    const method = sale.paymentMethod.toLowerCase() || 'tunai'
+    const method = sale.paymentMethod || 'tunai'
     const texts = [sale.id, sale.cashier, sale.memberName ?? '', method, String(sale.grandTotal)]
-    if (METHODS[pill](method) && texts.some((text) => text.toLowerCase().includes(query))) found.push(sale)
+    const fits = pill === 'all' || kindOfPayment(method) === pill
+    if (fits && texts.some((text) => text.toLowerCase().includes(query))) found.push(sale)
     if (found.length === MOST_RECEIPTS) break
   }
   return found
-}
-
-function isReceiptMethod(name: string): name is ReceiptMethod {
-  return Object.hasOwn(METHODS, name)
 }

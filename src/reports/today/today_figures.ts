@@ -27,7 +27,7 @@ export function computeTodayFigures(
 ) {
   const { transactions: sales, returns } = records
   const costs = catalogCosts(products)
-  const { turnover, cash, qris, transfer, other, kasbon, downPayments } = totalsByPayment(sales, debts)
+  const { turnover, cash, qris, transfer, kasbon, downPayments } = totalsByPayment(sales, debts)
   const refunds = sumBy(returns, ({ totalRefund }) => totalRefund)
   const netTurnover = Math.max(0, turnover - refunds)
   const netProfit =
@@ -36,7 +36,7 @@ export function computeTodayFigures(
     computeStockOpnameFinancialImpact(records.mutations, costs).profitImpact -
     sumBy(records.wasteRecords, ({ totalLoss }) => totalLoss) -
     summarizeExpenses(records.expenses).drawerTotal
-  const cashless = [qris, transfer, other]
+  const cashless = [qris, transfer]
   const lines = sales.flatMap(({ items }) =>
     items.map(({ name, qty, price }) => ({ name: name || 'Produk', qty: qty || 1, price })),
   )

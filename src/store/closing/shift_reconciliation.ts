@@ -43,7 +43,7 @@ export function computeReconciliation(
   days: ClosingDays,
 ): ShiftReconciliation {
   const open = openRecords(records, scope, days)
-  const { cash, qris, transfer, other, kasbon } = totalsByPayment(open.transactions, records.kasbonRecords)
+  const { cash, qris, transfer, kasbon } = totalsByPayment(open.transactions, records.kasbonRecords)
   const kasbonCashIn = sumBy(open.kasbonPayments, ({ paymentMethod, amount }) => (isCash(paymentMethod) ? amount : 0))
   const supplierReturnCashIn = sumBy(open.supplierReturns, ({ totalClaim }) => totalClaim)
   const cashRefunds = sumBy(open.returns, refundedCash)
@@ -58,7 +58,7 @@ export function computeReconciliation(
     cashDropAmount,
     drawerExpenseAmount,
     qrisSales: qris.amount,
-    edcSales: transfer.amount + other.amount,
+    edcSales: transfer.amount,
     kasbonSales: kasbon.amount,
     kasbonCashIn,
     supplierReturnCashIn,
