@@ -51,15 +51,27 @@ export function hasRight(action: ActionCode): boolean {
     : isActionPermitted(pos.currentUser, action, lookup('hasPermissionForAction'))
 }
 
+/** What is being done at this moment, by its prompt. */
+const underWay = new Set<string>()
+
 /**
  * Runs at once for an employee with the right, who is then the approver, else when a supervisor has approved.
- * The promise waits for a run that starts at once, never for a supervisor, who may not answer at all: whatever
- * follows the approval belongs into `run`, and `whileBusy` too.
+ * Until the run has ended, a second press neither runs nor asks again. The promise waits for a run that starts at
+ * once, never for a supervisor, who may not answer at all: whatever follows the approval belongs into `run`.
  */
 export async function withRight(guard: Guard, run: (approver: EmployeeRecord) => unknown): Promise<void> {
   const { action, prompt, refusal, refusalType = 'error' } = guard
+  if (underWay.has(prompt)) return
+  const runOnce = async (approver: EmployeeRecord) => {
+    underWay.add(prompt)
+    try {
+      await run(approver)
+    } finally {
+      underWay.delete(prompt)
+    }
+  }
   const askSupervisor = lookup('requestSupervisorAuth')
-  if (pos.currentUser && hasRight(action)) await run(pos.currentUser)
-  else if (askSupervisor) askSupervisor(action, prompt, run)
+  if (pos.currentUser && hasRight(action)) await runOnce(pos.currentUser)
+  else if (askSupervisor) askSupervisor(action, prompt, runOnce)
   else toast(refusal ?? `Akses ditolak: Anda belum memiliki hak akses untuk fitur ini (${prompt}).`, refusalType)
 }

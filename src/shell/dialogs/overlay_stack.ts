@@ -68,13 +68,16 @@ export function restack(opened?: HTMLElement): void {
 
   const hasLostFocus = [document.body, null].includes(focused()) || left.some((each) => each.contains(focused()))
   if (hasLostFocus && focusBefore instanceof HTMLElement) focusBefore.focus({ preventScroll: true })
-  if (top && !top.contains(focused())) {
-    top.tabIndex = -1
-    top.focus({ preventScroll: true })
-  }
+  if (top && !top.contains(focused())) focusOverlay(top)
   for (const { id } of left) {
     for (const cleanUp of cleanUps.get(id) ?? []) void attempt(`[Overlays] ${id}:`, cleanUp)
   }
+}
+
+/** The dialog itself takes the keyboard, and none of its controls. */
+export function focusOverlay(overlay: HTMLElement): void {
+  overlay.tabIndex = -1
+  overlay.focus({ preventScroll: true })
 }
 
 function putLast(overlay: HTMLElement): void {

@@ -1,6 +1,7 @@
 import { type EmployeeRecord, joinSafeHtml } from '../../domain/index.js'
 import { selectChoice } from '../../markup/controls.js'
 import { closeModal, openModal } from '../../shell/dialogs/overlays.js'
+import { keepPressToItself } from '../../shell/dialogs/second_press.js'
 import { toast } from '../../shell/notices/toast.js'
 import { focusField, readText, renderInto, setShown, writeFields, writeText } from '../../shell/page_elements.js'
 import type { ActionCode } from '../../shell/rights.js'
@@ -69,6 +70,7 @@ export function handleSupervisorAuthSubmit(event?: Event): void {
   if (isOwnerWithoutPin(approver)) pos.syncOwnerPinEverywhere(pin)
   pending = undefined
   cancelSupervisorAuth()
+  keepPressToItself()
   toast(`Otorisasi disetujui oleh ${approver.role} - ${approver.name} ✅`)
   proceed?.(approver)
 }

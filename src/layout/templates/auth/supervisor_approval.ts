@@ -30,5 +30,10 @@ export const supervisorApprovalDialog = dialog({
     </form>`,
   footer: safeHtml`
     ${button('Batal', { click: 'cancel-supervisor-auth' })}
-    ${button('Verifikasi & Setujui', { tone: 'primary', type: 'submit', form: 'form-supervisor-auth' })}`,
+    ${button('Verifikasi & Setujui', {
+      id: 'btn-supervisor-approve',
+      tone: 'primary',
+      type: 'submit',
+      form: 'form-supervisor-auth',
+    })}`,
 })
