@@ -67,7 +67,7 @@ test('a report of a list of sales splits them by method', async () => {
   ]
   await printerService.printSalesReportUniversal({ transactions, date: '1 Jul' })
   expect(flat(await printer.nextSlip())).toMatch(
-    /Tgl: 1 Jul .* 6 Transaksi .* BERSIH: Rp 214.400 .*Cash\): Rp 35.000 \(incl. DP Kasbon\): Rp 30.000 QRIS: Rp 0 Transfer Bank: Rp 9.000 Piutang Kasbon: Rp 170.000 =/,
+    /Tgl: 1 Jul .* 6 Transaksi .* BERSIH: Rp 214.400 .*Cash\): Rp 35.000 \(incl. DP Kasbon\): Rp 30.000 Transfer Bank: Rp 9.000 Piutang Kasbon: Rp 170.000 =/,
   )
 })
 
