@@ -9,7 +9,7 @@ import { isOnline } from '../connection/online.js'
 import { supabaseClient } from '../connection/rest_client.js'
 import { quoteFilterValue } from '../connection/rest_request.js'
 import { completeStoreTerminalLogin, welcome } from './bind_device.js'
-import { whileAsking } from './form_parts.js'
+import { askWhichStore, whileAsking } from './form_parts.js'
 import { matchLocalStore, phoneFormsOf, type StoreLoginData } from './sign_in_rules.js'
 import { parseStore } from './web_api.js'
 
@@ -22,7 +22,10 @@ export async function loginWithStorePin(): Promise<void> {
 
   const texts = { busy: 'Memverifikasi...', failed: 'Terjadi kesalahan saat masuk' }
   await whileAsking('btn-submit-pin-login', texts, async () => {
-    const answer = isOnline() ? await askBackend(identifier, pin) : undefined
+    const stores = isOnline() ? await findStoresByPhone(identifier) : []
+    const named = stores.length > 1 ? await tellApart(stores, pin) : stores[0]
+    if (stores.length > 0 && !named) return
+    const answer = isOnline() ? await askBackend(named?.store_id || identifier, pin) : undefined
     if (answer && 'refusal' in answer) {
       writeFields({ 'act-store-pin-input': '' })
       return refuse(answer.refusal, 'act-store-pin-input')
@@ -35,8 +38,7 @@ export async function loginWithStorePin(): Promise<void> {
 }
 
 /** Nothing when the backend gives no verdict. Its token is kept by `authorizedFetch`. */
-async function askBackend(identifier: string, pin: string): Promise<StoreLoginData | { refusal: string } | undefined> {
-  const storeId = (await findStoreByPhone(identifier)) || identifier
+async function askBackend(storeId: string, pin: string): Promise<StoreLoginData | { refusal: string } | undefined> {
   const login = { p_store_id: storeId, p_pin: pin, p_device_id: getDeviceId() }
   const { data, error } = await supabaseClient.rpc(DATABASE_RPC.STORE_LOGIN, login)
   if (error) console.warn('[LoginPIN] RPC store_login exception:', error)
@@ -46,18 +48,28 @@ async function askBackend(identifier: string, pin: string): Promise<StoreLoginDa
   return success === true || store.store_id ? { ...store, store_id: store.store_id || storeId } : undefined
 }
 
-async function findStoreByPhone(identifier: string): Promise<string> {
+/** Of several stores the one whose PIN this is; an owner may have given all the same. */
+async function tellApart(stores: readonly StoreLoginData[], pin: string): Promise<StoreLoginData | undefined> {
+  const answers = await Promise.all(
+    stores.map(({ store_id }) =>
+      supabaseClient.rpc(DATABASE_RPC.VERIFY_STORE_PIN, { p_store_id: store_id, p_pin: pin }),
+    ),
+  )
+  const fitting = stores.filter((_, index) => toPlainRecord(answers[index]?.data).success === true)
+  return fitting.length > 1 ? askWhichStore(fitting) : (fitting[0] ?? stores[0])
+}
+
+async function findStoresByPhone(identifier: string): Promise<StoreLoginData[]> {
   const forms = phoneFormsOf(identifier)
-  if (forms.length === 0) return ''
+  if (forms.length === 0) return []
   const alternatives = [...forms, identifier].map((form) => `whatsapp.eq.${quoteFilterValue(form)}`)
   const { data, error } = await supabaseClient.select(DATABASE_TABLES.STORE_LICENSES, {
     select: 'store_id,store_name,whatsapp',
     filters: { or: `(${alternatives.join(',')})` },
     order: 'created_at.desc',
-    limit: 1,
   })
   if (error) console.warn('[LoginPIN] Phone pre-resolve notice:', error)
-  return parseStore(Array.isArray(data) && data[0]).store_id
+  return (Array.isArray(data) ? data : []).map(parseStore).filter(({ store_id }) => store_id !== '')
 }
 
 function askDevice(identifier: string, pin: string): StoreLoginData | undefined {

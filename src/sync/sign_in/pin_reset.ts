@@ -5,9 +5,17 @@ import { pos } from '../../store/state/pos.js'
 import { getStoreAccount } from '../account/account_record.js'
 import { isOnline } from '../connection/online.js'
 import { supabaseClient } from '../connection/rest_client.js'
-import { promptForEmail, showMessage, whileAsking } from './form_parts.js'
+import { askWhichStore, promptForEmail, showMessage, whileAsking } from './form_parts.js'
 import { fillIfEmpty, switchAuthLayer } from './login_dialog.js'
-import { formatWaOfflineNotice, isEmail, isNewPin, isOneTimeCode, isPhone, normalizeWaDigits } from './sign_in_rules.js'
+import {
+  formatWaOfflineNotice,
+  isEmail,
+  isNewPin,
+  isOneTimeCode,
+  isPhone,
+  normalizeWaDigits,
+  type StoreLoginData,
+} from './sign_in_rules.js'
 import { type PendingPinReset, signInState } from './sign_in_state.js'
 import { challengeOf, failureText, parseStore, resetPin, sendCode } from './web_api.js'
 
@@ -78,7 +86,9 @@ export async function submitResetPinWithOtp(): Promise<void> {
 async function sendByWhatsApp(number: string): Promise<void> {
   const stores = isOnline() ? await findStoresByNumber(number) : undefined
   if (stores?.length === 0) return refuse(NOT_REGISTERED, 'forgot-pin-phone-input')
-  const storeName = parseStore(stores?.[0]).store_name || ownStoreName()
+  const store = stores && stores.length > 1 ? await askWhichStore(stores) : stores?.[0]
+  if (stores && !store) return
+  const storeName = store?.store_name || ownStoreName()
   const answer = await sendCode({ phone: number, whatsapp: number, storeName, action: 'RESET_PIN' })
   if (answer.status === 404 || answer.code === 'NOT_REGISTERED') {
     return refuse(answer.message || NOT_REGISTERED, 'forgot-pin-phone-input')
@@ -105,14 +115,14 @@ async function sendByEmail(address: string): Promise<void> {
 }
 
 /** Nothing when the backend can't say; that doesn't stop the reset. */
-async function findStoresByNumber(digits: string): Promise<unknown[] | undefined> {
+async function findStoresByNumber(digits: string): Promise<StoreLoginData[] | undefined> {
   const { data, error } = await supabaseClient.select(DATABASE_TABLES.STORE_LICENSES, {
     select: 'store_id,store_name,whatsapp',
     filters: { or: `(whatsapp.eq.${digits},whatsapp.eq.${digits.replace(/^62/, '0')},owner_email.ilike.*${digits}*)` },
-    limit: 1,
+    order: 'created_at.desc',
   })
   if (error) console.warn('[ForgotPIN] Pre-check store_licenses notice:', error)
-  return Array.isArray(data) ? data : undefined
+  return Array.isArray(data) ? data.map(parseStore) : undefined
 }
 
 function awaitCode(reset: PendingPinReset, banner: string): void {

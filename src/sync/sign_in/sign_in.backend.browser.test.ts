@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { TEST_STORE, testBackend } from '../../../test/support/backend.js'
 import {
+  answerConfirm,
   click,
   element,
   fieldValue,
@@ -209,6 +210,53 @@ describe('a forgotten PIN', () => {
     await widget.requestForgotPinEmailOtp()
     expect(toastText()).toBe('Gagal mengirim OTP email: Failed to fetch')
     expect(element('btn-send-forgot-email-otp').matches(':disabled')).toBe(false)
+  })
+})
+
+describe('a number that two stores have', () => {
+  const OTHER_PIN = '975310'
+
+  beforeEach(async () => {
+    const send = async (path: string, body: object) =>
+      toPlainRecord((await primary.anon.send(`POST ${path}`, body)).body)
+    const { challenge } = await send('/api/send-otp', { whatsapp: '6285700002222' })
+    const otp = await codeSentTo('6285700002222')
+    await send('/api/verify-otp', { challenge, otp, pin: OTHER_PIN, storeName: 'Toko Dua' })
+    await primary.sql('update store_licenses set whatsapp = $1', [TEST_STORE.phone])
+    await newDevice()
+  })
+
+  test('opens the older one by its own PIN, and asks where both have the same', async () => {
+    await logIn(TEST_STORE.phone, '000000')
+    expect([toastText(), getStoreAccount()]).toEqual(['PIN Toko salah.', null])
+    await logIn(TEST_STORE.phone, TEST_STORE.pin)
+    expect(getStoreAccount()?.storeId).toBe(TEST_STORE.id)
+
+    await newDevice()
+    await primary.sql(
+      'update store_licenses set pin_hash = (select pin_hash from store_licenses where store_id = $1)',
+      [TEST_STORE.id],
+    )
+    const isIn = logIn(TEST_STORE.phone, TEST_STORE.pin)
+    expect(await answerConfirm('no')).toContain('"Toko Dua"')
+    expect(await answerConfirm('yes')).toContain('"Toko Uji"')
+    await isIn
+    expect(getStoreAccount()?.storeId).toBe(TEST_STORE.id)
+  })
+
+  test('resets the PIN of the store that is meant', async () => {
+    widget.switchAuthLayer('forgot-pin')
+    widget.switchForgotChannel('whatsapp')
+    fill('forgot-pin-phone-input', TEST_STORE.phone)
+    const isAsked = widget.requestForgotPinOtp()
+    expect(await answerConfirm('no')).toContain('"Toko Dua"')
+    expect(await answerConfirm('yes')).toContain('"Toko Uji"')
+    await isAsked
+    fill('forgot-otp-input', await codeSentTo(TEST_STORE.phone))
+    fill('forgot-new-pin-input', '864200')
+    await widget.submitResetPinWithOtp()
+    await widget.loginWithStorePin()
+    expect(getStoreAccount()?.storeId).toBe(TEST_STORE.id)
   })
 })
 
