@@ -37,6 +37,8 @@ export interface KlerkRecord {
   initialCash: number
   cashSales: number
   cashRefunds: number
+  /** How far more left the drawer than came in: so much is missing from the opening cash. */
+  cashRefundShortfall?: number
   cashDropAmount: number
   /** Paid off in cash during the shift, and paid by suppliers into the drawer. */
   kasbonCashIn?: number
@@ -109,6 +111,7 @@ export function normalizeKlerkRecord(row: unknown, storeId?: unknown): KlerkReco
     initialCash: amountOf(record, ['initialCash', 'initial_cash', 'openingCash', 'opening_cash']),
     cashSales,
     cashRefunds,
+    cashRefundShortfall: optionalPositiveAmount(record, 'cashRefundShortfall') || undefined,
     cashDropAmount,
     kasbonCashIn: optionalAmount(record, 'kasbonCashIn', 'kasbon_cash_in'),
     supplierReturnCashIn: optionalAmount(record, 'supplierReturnCashIn', 'supplier_return_cash_in'),

@@ -22,6 +22,7 @@ const CLOSING_ROWS: readonly AmountRow[] = [
   ['Setor Kas (Cash Drop):', 'cashDropAmount', '-'],
   ['Pengeluaran (Laci):', 'drawerExpenseAmount', '-'],
   ['Retur Tunai:', 'cashRefunds', '-'],
+  ['Diambil dari Modal:', 'cashRefundShortfall'],
 ]
 
 export function layoutKlerkSlip(record: object, paper = '58mm'): Uint8Array {

@@ -10,12 +10,11 @@ import {
   toFiniteNumber,
   totalsByPayment,
 } from '../../domain/index.js'
+import { USUAL_OPENING_CASH } from '../../store/closing/drawer_float.js'
 import { isOfOtherTerminal } from '../../store/closing/klerk_ownership.js'
 import { refundedCash } from '../../store/closing/shift_reconciliation.js'
 import { recordsOfDay } from '../../store/repositories/record_day.js'
 import type { POSStore } from '../../store/state/pos_state.js'
-
-const USUAL_OPENING_CASH = 200_000
 
 /** The print jobs read these fields by name. */
 export type DailyRecapSummary = ReturnType<typeof computeDailyRecap>

@@ -11,22 +11,22 @@ import {
 } from '../../../test/support/page.js'
 import { flat, plugInPrinter } from '../../../test/support/printer.js'
 import { failNextWrite, owner, STORE_ID, stored, storeHead, testShop } from '../../../test/support/shop.js'
-import { formatDateIsoLocal, normalizeCashDropRecord, STORAGE_KEYS } from '../../domain/index.js'
+import { normalizeCashDropRecord, STORAGE_KEYS } from '../../domain/index.js'
 import { klerkRepository } from '../../store/closing/klerk_repository.js'
 import { openCashDropModal, saveVelCashDrop } from './cash_drop_dialog.js'
 import { loadCashDropHistory } from './cash_drop_history.js'
 
 const SUBMIT = '[data-pos-action="save-vel-cashdrop"]'
 
-test('the official who approves a drop receives it, and the estimate of the drawer falls', async () => {
-  const date = formatDateIsoLocal()
+test('the official who approves a drop receives it, and less lies in the drawer', async () => {
+  const open = { cashierNik: '1001', klerkId: null }
   await testShop({
     shift: { shift: '2' },
     transactions: [
-      { id: 'TRX-1', date, payableAmount: 600_000, paymentMethod: 'CASH+POIN' },
-      { id: 'TRX-2', date, payableAmount: 40_000, paymentMethod: 'QRIS' },
-      { id: 'TRX-3', date: '2025-01-01', payableAmount: 70_000 },
-      { id: 'TRX-4', date, payableAmount: 90_000, terminalId: 'K2' },
+      { ...open, id: 'TRX-1', payableAmount: 600_000, paymentMethod: 'CASH+POIN' },
+      { ...open, id: 'TRX-2', payableAmount: 40_000, paymentMethod: 'QRIS' },
+      { ...open, id: 'TRX-3', payableAmount: 70_000, klerkId: 'KLR-1' },
+      { ...open, id: 'TRX-4', payableAmount: 90_000, terminalId: 'K2' },
     ],
     returns: [{ id: 'RET-1', totalRefund: 30_000, cashRefundAmount: 10_000 }],
     expenses: [
@@ -59,6 +59,23 @@ test('the official who approves a drop receives it, and the estimate of the draw
   expect(flat(await printer.nextSlip())).toMatch(/Shift: 2.*Rp 500.000/)
 })
 
+test('a drop of more than the drawer holds is asked about, and never closes as KLOP', async () => {
+  const sale = { id: 'TRX-1', cashierNik: owner.nik, payableAmount: 60_000, klerkId: null }
+  const { pos } = await testShop({ user: owner, shift: { initialCash: 200_000 }, transactions: [sale] })
+  mountPage()
+  openCashDropModal()
+  fill('vel-cashdrop-amount', 50_000_000)
+  click(SUBMIT)
+  expect(await answerConfirm('no')).toContain('Setoran Rp 50.000.000 melebihi uang tunai di laci, yaitu Rp 260.000')
+  expect(pos.cashDrops).toEqual([])
+
+  click(SUBMIT)
+  await answerConfirm('yes')
+  await expect.poll(() => pos.cashDrops.length).toBe(1)
+  const closing = await klerkRepository.saveClosing(0)
+  expect(closing).toMatchObject({ diff: -49_740_000, targetCash: 0, record: { status: 'KURANG' } })
+})
+
 test('without a printer a drop is recorded, and not called printed', async () => {
   await testShop({ user: owner })
   mountPage()
@@ -67,27 +84,6 @@ test('without a printer a drop is recorded, and not called printed', async () =>
   click(SUBMIT)
   expect(await answerConfirm('no')).toContain('belum tersambung')
   expect(toastText()).toBe('📥 Setoran Cash Drop Rp 50.000 Berhasil Dicatat! (Disahkan: Budi (OWNER))')
-})
-
-test('after midnight the estimate keeps what the night shift did before', async () => {
-  const evening = new Date(Date.now() - 86_400_000)
-  const open = {
-    date: formatDateIsoLocal(evening),
-    createdAt: evening.toISOString(),
-    cashierNik: '1001',
-    klerkId: null,
-  }
-  await testShop({
-    shift: { openedAt: evening.toISOString() },
-    transactions: [
-      { ...open, id: 'TRX-1', payableAmount: 600_000 },
-      { ...open, id: 'TRX-2', payableAmount: 70_000, klerkId: 'KLR-1' },
-    ],
-    cashDrops: [{ id: 'CDR-1', date: open.date, amount: 200_000 }],
-  })
-  mountPage()
-  openCashDropModal()
-  expect(textOf('vel-cashdrop-drawer-cash')).toBe('Rp 500.000')
 })
 
 test('a refused write records nothing, and two presses record one drop', async () => {

@@ -1,5 +1,5 @@
 import { attempt } from '../../attempt.js'
-import { type EmployeeRecord, formatDottedTime, formatRupiah, resolveActiveTerminalSlot } from '../../domain/index.js'
+import { type EmployeeRecord, formatDottedTime, formatRupiah } from '../../domain/index.js'
 import { closeVelModal, openModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import {
@@ -13,11 +13,11 @@ import {
   writeText,
 } from '../../shell/page_elements.js'
 import { hasRight, withRight } from '../../shell/rights.js'
-import { closingDays } from '../../store/disk/session_records.js'
+import { klerkRepository } from '../../store/closing/klerk_repository.js'
 import { pos } from '../../store/state/pos.js'
-import { defaultOpeningCash } from '../session/active_shift.js'
+import { mayLeaveDrawer } from '../drawer_cash.js'
 import { loadCashDropHistory, renderCashDropHistory, sendCashDropSlip } from './cash_drop_history.js'
-import { computeExpectedDrawerCash, usualReceiver } from './cash_drop_rules.js'
+import { usualReceiver } from './cash_drop_rules.js'
 import { type CashDropResult, saveCashDropPersisted } from './cash_drop_save.js'
 
 export const CASH_DROP_DIALOG = 'vel-modal-cashdrop'
@@ -42,6 +42,8 @@ export function initCashDropModal(): void {
   })
   byId(AMOUNT_FIELD, HTMLInputElement).placeholder = 'Nominal setoran (contoh: 500000)'
   showDrawerCash()
+  // Just after the start only the newest sales are there.
+  if (!pos.loaded.has('sales')) void pos.loaded.sales.then(showDrawerCash)
   renderCashDropHistory()
   void attempt('[CashDrop]', loadCashDropHistory)
 }
@@ -62,6 +64,7 @@ export function switchCashDropTab(tab = 'form'): void {
 export async function saveCashDropFromUI(): Promise<void> {
   const amount = readMoney(AMOUNT_FIELD)
   if (amount <= 0) return refuse('⚠️ Harap masukkan nominal setoran kas yang valid (lebih dari Rp 0)!', AMOUNT_FIELD)
+  if (!(await mayLeaveDrawer('Setoran', amount))) return focusField(AMOUNT_FIELD)
   const prompt = `Otorisasi Serah Terima Tarik Kas Laci ${formatRupiah(amount)} (Khusus Pejabat Toko)`
   await withRight({ action: 'CASH_DROP', prompt }, (approver) => executeSaveCashDrop(approver, amount))
 }
@@ -100,12 +103,5 @@ export function executeSaveVelCashDrop(approver?: EmployeeRecord | null, amount?
 }
 
 function showDrawerCash(): void {
-  const openingCash = pos.activeShift?.initialCash ?? defaultOpeningCash()
-  const estimate = computeExpectedDrawerCash(
-    pos,
-    openingCash,
-    closingDays(pos.activeShift),
-    resolveActiveTerminalSlot(pos),
-  )
-  writeText('vel-cashdrop-drawer-cash', formatRupiah(estimate))
+  writeText('vel-cashdrop-drawer-cash', formatRupiah(klerkRepository.getReconciliationState().drawerCash))
 }

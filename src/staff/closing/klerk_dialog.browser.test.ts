@@ -1,10 +1,21 @@
 import { expect, test, vi } from 'vitest'
 import type { ShopOptions } from '../../../test/support/device.js'
-import { approveAs, click, element, fill, isVisible, mountPage, textOf, toastText } from '../../../test/support/page.js'
+import {
+  approveAs,
+  click,
+  element,
+  fieldValue,
+  fill,
+  isVisible,
+  mountPage,
+  textOf,
+  toastText,
+} from '../../../test/support/page.js'
 import { flat, plugInPrinter } from '../../../test/support/printer.js'
 import { scan } from '../../../test/support/selling.js'
-import { cashier, failNextWrite, kopi, stored, storeHead, testShop } from '../../../test/support/shop.js'
+import { cashier, failNextWrite, kopi, reloadShop, stored, storeHead, testShop } from '../../../test/support/shop.js'
 import { normalizeKlerkRecord } from '../../domain/index.js'
+import { openShiftModalFromCart } from '../session/shift_opening.js'
 import { executeSubmitBlindKlerk, openKlerkModal, submitBlindKlerk } from './klerk_dialog.js'
 import { getOtherCashierUnklerkedTransactionsOnTerminal } from './klerk_queries.js'
 import { openKlerkReceiptModal, reprintVelKlerkById } from './klerk_receipt.js'
@@ -44,11 +55,16 @@ test.each([
   expect(textOf('klerk-history-table-body')).toContain(status)
 })
 
-test('says what was paid out of the float', async () => {
+test('what was paid out of the float is named, and is missing from the next one', async () => {
   await openDialog({ returns: [{ id: 'RET-1', totalRefund: 90_000 }] })
   submitCount(0)
   await untilClosed()
   expect(textOf('klerk-result-formula-hint')).toBe('(Penjualan Tunai - Retur) · Rp 30.000 diambil dari modal kas')
+  expect(textOf('klerk-result-badge')).toBe('✅ KLOP (PAS)')
+
+  await reloadShop()
+  openShiftModalFromCart()
+  expect(fieldValue('step2-initial-cash')).toBe('70.000')
 })
 
 test('shows all that moved the drawer, and what never reached it', async () => {

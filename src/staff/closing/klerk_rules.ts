@@ -1,6 +1,6 @@
 import { determineCashStatus, formatRupiah, type KlerkRecord } from '../../domain/index.js'
 import type { Tone } from '../../shell/page_elements.js'
-import type { ShiftReconciliation } from '../../store/closing/shift_reconciliation.js'
+import type { KlerkReconciliationState } from '../../store/closing/klerk_repository.js'
 
 /** What moves the drawer's cash besides the sales, in the order of the formula. */
 export const CASH_MOVEMENTS = [
@@ -11,7 +11,10 @@ export const CASH_MOVEMENTS = [
   { figure: 'drawerExpenseAmount', sign: '-', term: 'OPEX Laci', row: 'klerk-result-expense' },
 ] as const
 
-type CashMovements = Pick<ShiftReconciliation, (typeof CASH_MOVEMENTS)[number]['figure'] | 'cashRefundShortfall'>
+type CashMovements = Pick<
+  KlerkReconciliationState,
+  (typeof CASH_MOVEMENTS)[number]['figure'] | 'cashRefundShortfall' | 'overdrawnCash'
+>
 
 export interface Verdict {
   status: string
@@ -33,8 +36,13 @@ export function verdictOn(variance: number): Verdict {
 export function formulaHint(movements: CashMovements): string {
   const terms = CASH_MOVEMENTS.filter(({ figure }) => movements[figure] > 0).map(({ sign, term }) => ` ${sign} ${term}`)
   const formula = `(Penjualan Tunai${terms.join('')})`
-  const { cashRefundShortfall } = movements
-  return cashRefundShortfall > 0 ? `${formula} · ${formatRupiah(cashRefundShortfall)} diambil dari modal kas` : formula
+  const { cashRefundShortfall, overdrawnCash } = movements
+  const fromFloat = cashRefundShortfall - overdrawnCash
+  return [
+    formula,
+    ...(fromFloat > 0 ? [`${formatRupiah(fromFloat)} diambil dari modal kas`] : []),
+    ...(overdrawnCash > 0 ? [`${formatRupiah(overdrawnCash)} melebihi isi laci`] : []),
+  ].join(' · ')
 }
 
 export function turnoverOf({ totalSales, cashSales, qrisSales, edcSales }: KlerkRecord): number {

@@ -15,6 +15,7 @@ import { closeVelModal, openModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import {
   byId,
+  focusField,
   readMoney,
   readText,
   refuse,
@@ -27,6 +28,7 @@ import {
 } from '../../shell/page_elements.js'
 import { type Guard, withRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
+import { mayLeaveDrawer } from '../drawer_cash.js'
 import { SingleSave } from '../single_save.js'
 import { expenseCards, expenseSplit } from './expense_markup.js'
 import { type ExpenseEntry, newExpense, SOURCE_LABELS, voidedExpense } from './expense_rules.js'
@@ -81,6 +83,7 @@ export async function saveExpenseFromUI(): Promise<void> {
 
   const category = readText('vel-expense-category') || 'Lain-lain'
   const { source } = expenseForm
+  if (source === 'DRAWER' && !(await mayLeaveDrawer('Pengeluaran', amount))) return focusField(AMOUNT_FIELD)
   const guard = byOfficial(
     `Otorisasi Pengeluaran ${category} (${SOURCE_LABELS[source]}) sebesar ${formatRupiah(amount)}`,
     'Pengeluaran Lain-lain wajib otorisasi PIN Owner / Kepala Toko.',

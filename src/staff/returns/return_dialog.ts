@@ -1,11 +1,20 @@
-import { type EmployeeRecord, formatRupiah, type ReturnRecord, type TransactionRecord } from '../../domain/index.js'
+import {
+  type EmployeeRecord,
+  formatRupiah,
+  type ReturnRecord,
+  resolveActiveTerminalSlot,
+  type TransactionRecord,
+} from '../../domain/index.js'
 import { closeVelModal, openModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import { focusField, readText, renderInto, selectTab, warn, writeFields } from '../../shell/page_elements.js'
 import { type Guard, hasRight, withRight } from '../../shell/rights.js'
+import { refundedCash } from '../../store/closing/shift_reconciliation.js'
 import { pos } from '../../store/state/pos.js'
+import { mayLeaveDrawer } from '../drawer_cash.js'
 import { searchVelReturHistory } from './return_history.js'
 import { NO_SALE_CHOSEN, recentSaleChips, saleLines, saleNotFound } from './return_markup.js'
+import { planReturn } from './return_plan.js'
 import { findTransactionForRetur, type ReturnRequest, returnsOfSale, saleNumber } from './return_rules.js'
 import { processReturPersisted, type ReturnResult } from './return_save.js'
 import { selectedItems, selection, selectSale } from './return_selection.js'
@@ -72,14 +81,16 @@ export async function processReturFromUI(approver?: EmployeeRecord): Promise<voi
   if (!sale) return toast('Harap cari dan pilih transaksi yang ingin diretur!', 'warning')
   const items = selectedItems(sale)
   if (items.length === 0) return toast('Centang minimal 1 item produk yang akan diretur!', 'warning')
-  if (!approver && !hasRight('RETUR_SALE')) return withRight(refundGuard(sale), processReturFromUI)
-
-  const result = await processReturPersisted({
+  const request = {
     invoiceNumber: saleNumber(sale),
     items,
     reason: readText('vel-retur-reason') || 'Kemasan Rusak / Cacat Pabrik',
     authorizedBy: approver && `${approver.role || 'SUPERVISOR'} ${approver.name} (${approver.nik})`,
-  })
+  }
+  if (!approver && !(await mayLeaveDrawer('Refund tunai', cashOf(request)))) return
+  if (!approver && !hasRight('RETUR_SALE')) return withRight(refundGuard(sale), processReturFromUI)
+
+  const result = await processReturPersisted(request)
   if (!result.success) return toast(`⚠️ ${result.message}`, 'warning')
   selectSale(null)
   closeReturModal()
@@ -97,6 +108,12 @@ export async function processVelRetur(request?: ReturnRequest & { trxId?: string
   }
   const { invoiceNumber, trxId, items, reason } = request
   return processReturPersisted({ invoiceNumber: invoiceNumber || trxId, items, reason })
+}
+
+/** What a return would hand out; nothing where it will be refused anyway. */
+function cashOf(request: ReturnRequest): number {
+  const plan = planReturn(request, pos, resolveActiveTerminalSlot(pos), new Date())
+  return 'error' in plan ? 0 : refundedCash(plan.record)
 }
 
 function showNoSale(number: string | undefined): void {

@@ -1,19 +1,12 @@
-import { STORAGE_KEYS, toFiniteNumber } from '../../domain/index.js'
+import { STORAGE_KEYS } from '../../domain/index.js'
 import { writeStorageItem } from '../../store/disk/key_value.js'
 import type { ActiveShiftRecord } from '../../store/disk/session_records.js'
 import { pos } from '../../store/state/pos.js'
-import { USUAL_OPENING_CASH } from './shift_rules.js'
 
 /** Whether the signed-in employee has an open shift of their own; nobody sells without one. */
 export function isShiftActive(): boolean {
   const { currentUser, activeShift } = pos
   return currentUser !== null && activeShift?.status === 'OPEN' && String(activeShift.cashierNik) === currentUser.nik
-}
-
-/** What a drawer is taken to have begun with when no shift says so. */
-export function defaultOpeningCash(): number {
-  const { defaultInitialCash, initialCash } = pos.settings
-  return toFiniteNumber(defaultInitialCash ?? initialCash ?? USUAL_OPENING_CASH, USUAL_OPENING_CASH)
 }
 
 /** Makes this the terminal's open shift, also for the next start. */

@@ -16,6 +16,7 @@ import {
   writeFields,
   writeText,
 } from '../../shell/page_elements.js'
+import { floatLeft, USUAL_OPENING_CASH } from '../../store/closing/drawer_float.js'
 import { removeStorageItem } from '../../store/disk/key_value.js'
 import { pos } from '../../store/state/pos.js'
 import { getOtherCashierUnklerkedTransactionsOnTerminal } from '../closing/klerk_queries.js'
@@ -24,7 +25,7 @@ import { renderEmployeeHeader } from './cashier_header.js'
 import { clockIn } from './clock_in.js'
 import { releaseDrawer } from './drawer_lock.js'
 import { populateLoginEmployeeDropdown, showLoginStep } from './login_form.js'
-import { newShift, shiftAtHour, USUAL_OPENING_CASH } from './shift_rules.js'
+import { newShift, shiftAtHour } from './shift_rules.js'
 import { adoptUnklerkedShiftAndTransactions, leftInDrawer, mayTakeOver } from './takeover.js'
 import { updateCashierShiftButtonState } from './till_state.js'
 
@@ -51,7 +52,7 @@ export function switchToLoginStep2({ nik, name, role }: EmployeeRecord): void {
   writeText('step2-cashier-label', `${name} [NIK: ${nik}]`)
   writeText('step2-role-badge', role)
   writeChoice('shift-choice', String(shiftAtHour(new Date().getHours())))
-  setQuickInitialCash(USUAL_OPENING_CASH)
+  setQuickInitialCash(floatLeft(pos, resolveActiveTerminalSlot(pos)) ?? USUAL_OPENING_CASH)
   focusField(CASH_FIELD)
 }
 

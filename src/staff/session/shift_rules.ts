@@ -1,8 +1,6 @@
 import { digitsOf, type EmployeeRecord, USER_ROLES } from '../../domain/index.js'
 import type { ActiveShiftRecord } from '../../store/disk/session_records.js'
 
-export const USUAL_OPENING_CASH = 200_000
-
 const DAY_PARTS = { 1: 'Pagi', 2: 'Siang', 3: 'Malam' } as const
 
 /** The shift of somebody who signs in at this hour: people come up to an hour early. */

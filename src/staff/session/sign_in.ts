@@ -1,6 +1,7 @@
 import { type EmployeeRecord, isOwner, resolveActiveTerminalSlot } from '../../domain/index.js'
 import { refreshScreens } from '../../globals.js'
 import { readText, setShown, whileBusy } from '../../shell/page_elements.js'
+import { defaultOpeningCash } from '../../store/closing/drawer_float.js'
 import { klerkRepository } from '../../store/closing/klerk_repository.js'
 import { clearOwnerDashboardSession } from '../../store/disk/owner_session.js'
 import type { ActiveShiftRecord } from '../../store/disk/session_records.js'
@@ -10,7 +11,7 @@ import { resetFinancialsTempUnlock } from '../approval/financial_censor.js'
 import { getOtherCashierUnklerkedTransactionsOnTerminal } from '../closing/klerk_queries.js'
 import { refuseInForm } from '../form_fields.js'
 import { isOfficial } from '../officials.js'
-import { defaultOpeningCash, keepShift } from './active_shift.js'
+import { keepShift } from './active_shift.js'
 import { renderEmployeeHeader } from './cashier_header.js'
 import { clockIn } from './clock_in.js'
 import { lockedCashierNik, lockOverride, overrideLock, storedLockNik } from './drawer_lock.js'
@@ -108,7 +109,7 @@ function rebuiltShift(
 ): ActiveShiftRecord {
   return newShift(cashier, {
     shift: shiftNumberOf(cashier.shift),
-    initialCash: open?.initialCash ?? defaultOpeningCash(),
+    initialCash: open?.initialCash ?? defaultOpeningCash(pos),
     terminalSlot,
     openedAt: open?.openedAt,
   })

@@ -1,13 +1,14 @@
 import type { EmployeeRecord, TransactionRecord } from '../../domain/index.js'
 import { showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
 import { toast } from '../../shell/notices/toast.js'
+import { defaultOpeningCash } from '../../store/closing/drawer_float.js'
 import type { Cashier } from '../../store/closing/klerk_ownership.js'
 import { type LeftRecord, recordsLeftByOthers } from '../../store/closing/open_records.js'
 import { type ActiveShiftRecord, closingDays } from '../../store/disk/session_records.js'
 import { pos } from '../../store/state/pos.js'
 import { refuseInForm } from '../form_fields.js'
 import { isOfficial } from '../officials.js'
-import { defaultOpeningCash, keepShift } from './active_shift.js'
+import { keepShift } from './active_shift.js'
 import { lockOverride } from './drawer_lock.js'
 import { newShift, shiftNumberOf } from './shift_rules.js'
 import { adoptedRecords, describeHolder } from './takeover_rules.js'
@@ -58,7 +59,7 @@ export async function adoptUnklerkedShiftAndTransactions(
   const shift: ActiveShiftRecord = {
     ...newShift(heir, {
       shift: shiftNumberOf(stored?.shift || heir.shift),
-      initialCash: stored?.initialCash ?? defaultOpeningCash(),
+      initialCash: stored?.initialCash ?? defaultOpeningCash(pos),
       terminalSlot,
       openedAt: stored?.openedAt,
     }),

@@ -14,6 +14,7 @@ import type { SaveResult } from '../disk/save_result.js'
 import { closingDays } from '../disk/session_records.js'
 import { POSStore } from '../state/pos_state.js'
 import { recordsToLink, writeClosing } from './closing_write.js'
+import { drawerFloat } from './drawer_float.js'
 import { type KeyValueStore, KlerkDao } from './klerk_dao.js'
 import type { Cashier } from './klerk_ownership.js'
 import { hasNone, openRecords } from './open_records.js'
@@ -28,6 +29,10 @@ export interface KlerkReconciliationState extends ShiftReconciliation {
   terminalId: string
   /** Stays in the drawer for the next shift. */
   initialCash: number
+  /** All that lies in the drawer now, with the opening cash. */
+  drawerCash: number
+  /** What has left the drawer, as the records say, without ever having been in it. */
+  overdrawnCash: number
   trxCount: number
   hasKlerkedToday: boolean
   latestKlerkToday: KlerkRecord | null
@@ -45,6 +50,8 @@ export interface ClosingRequest {
   /** Says whose shift is closed. The figures are always reckoned anew: money may have moved since. */
   stateOverride?: KlerkReconciliationState | null
 }
+
+type CountedRequest = ClosingRequest & { physicalCash: number }
 
 export interface Closing {
   success: true
@@ -129,6 +136,7 @@ export class KlerkRepository {
       { activeUser, terminalSlot: terminalId },
       closingDays(activeShift),
     )
+    const balance = drawerFloat(pos, terminalId) + reconciliation.expectedCash - reconciliation.cashRefundShortfall
     const latestKlerkToday = this.dao.getLatestKlerkToday(activeUser.nik)
     const pendingTransactionsInfo = this.getPendingTransactionsInfo()
     const state: KlerkReconciliationState = {
@@ -137,6 +145,8 @@ export class KlerkRepository {
       terminalId,
       initialCash: activeShift?.initialCash ?? toFiniteNumber(settings.defaultInitialCash),
       ...reconciliation,
+      drawerCash: Math.max(0, balance),
+      overdrawnCash: Math.max(0, -balance),
       trxCount: reconciliation.todayTrxs.length,
       hasKlerkedToday: latestKlerkToday !== null,
       latestKlerkToday,
@@ -218,7 +228,7 @@ export class KlerkRepository {
     return !isOpen && this.dao.hasKlerkedToday(cashier.nik) && !this.hasAnythingToClose(cashier)
   }
 
-  #recordOf(state: KlerkReconciliationState, { physicalCash, notes, supervisor }: ClosingRequest): KlerkRecord {
+  #recordOf(state: KlerkReconciliationState, { physicalCash, notes, supervisor }: CountedRequest): KlerkRecord {
     const { currentUser, settings } = this._getPos()
     const model = new this.Model({
       ...state,
@@ -228,6 +238,8 @@ export class KlerkRepository {
       shift: state.shiftName,
       terminal: state.terminalId,
       physicalCash,
+      // No count can make up for cash that never was there.
+      variance: physicalCash - state.expectedCash - state.overdrawnCash,
       notes,
       supervisor: describeSupervisor(supervisor, currentUser),
     })
