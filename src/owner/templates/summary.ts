@@ -73,7 +73,7 @@ const stockValue = panel(
 
 const expenses = safeHtml`<article id="section-owner-expenses-strip" class="card ledger">
   <div>
-    <h2>Pengeluaran lain-lain ${badge('Biaya OPEX · Potong Laba')}</h2>
+    <h2>Pengeluaran lain-lain ${badge('Biaya OPEX · Dari Laci Potong Laba')}</h2>
     <small id="owner-ring-expense-meta">Belum ada pengeluaran operasional pada periode ini</small>
   </div>
   <p><output id="owner-ring-expense-total">Rp 0</output></p>

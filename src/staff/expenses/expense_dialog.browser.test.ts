@@ -11,7 +11,7 @@ import {
 } from '../../../test/support/page.js'
 import { failNextWrite, owner, reloadShop, stored, storeHead, testShop } from '../../../test/support/shop.js'
 import { klerkRepository } from '../../store/closing/klerk_repository.js'
-import { openExpenseModal, voidExpenseFromUI } from './expense_dialog.js'
+import { executeVoidExpense, openExpenseModal, voidExpenseFromUI } from './expense_dialog.js'
 
 const SUBMIT = '[data-pos-action="save-vel-expense"]'
 
@@ -74,4 +74,22 @@ test('a void is confirmed, approved and sent again, and the closing no longer co
   expect(klerkRepository.getReconciliationState().drawerExpenseAmount).toBe(0)
   await voidExpenseFromUI('EXP-1')
   expect(toastText()).toBe('Pengeluaran sudah dibatalkan atau tidak ditemukan.')
+})
+
+test('what a closing has counted stays, also when another tab has closed meanwhile', async () => {
+  const { pos } = await testShop({ user: owner, expenses: [{ id: 'EXP-1', amount: 5000, cashierNik: owner.nik }] })
+  mountPage()
+  openExpenseModal()
+  const unaware = pos.expenses.map((expense) => ({ ...expense }))
+  await klerkRepository.saveClosing(0)
+  pos.expenses = unaware
+  expect(await executeVoidExpense('EXP-1', owner)).toBe(false)
+  expect(toastText()).toContain('sudah dihitung dalam closing')
+  expect(await stored('expenses')).toMatchObject([{ status: 'ACTIVE' }])
+
+  await reloadShop()
+  click('expense-tab-btn-history')
+  expect(textOf('expense-history-container')).not.toContain('Batalkan')
+  await voidExpenseFromUI('EXP-1')
+  expect(toastText()).toContain('sudah dihitung dalam closing')
 })

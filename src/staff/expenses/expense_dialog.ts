@@ -27,6 +27,7 @@ import {
   writeText,
 } from '../../shell/page_elements.js'
 import { type Guard, withRight } from '../../shell/rights.js'
+import type { WritePlan } from '../../store/disk/writing/write_records.js'
 import { pos } from '../../store/state/pos.js'
 import { mayLeaveDrawer } from '../drawer_cash.js'
 import { SingleSave } from '../single_save.js'
@@ -38,6 +39,8 @@ export const EXPENSE_DIALOG = 'vel-modal-expense'
 const AMOUNT_FIELD = 'vel-expense-amount'
 const NOTE_FIELD = 'vel-expense-notes'
 const MOST_CARDS = 40
+
+const ALREADY_COUNTED = 'Pengeluaran ini sudah dihitung dalam closing kasir, jadi tidak bisa dibatalkan lagi.'
 
 const expenseSave = new SingleSave()
 
@@ -96,7 +99,7 @@ export async function executeSaveExpense(
   entry: ExpenseEntry,
 ): Promise<ExpenseRecord | undefined> {
   const expense = newExpense(entry, approver, pos, resolveActiveTerminalSlot(pos), new Date())
-  if (expense.amount <= 0 || !(await save(expense))) return undefined
+  if (expense.amount <= 0 || !(await save(() => ({ expenses: [expense] })))) return undefined
   emptyEntry()
   toast(`Pengeluaran ${formatRupiah(expense.amount)} (${SOURCE_LABELS[expense.source]}) berhasil dicatat.`)
   switchExpenseTab('history')
@@ -106,11 +109,13 @@ export async function executeSaveExpense(
 export async function voidExpenseFromUI(id: string): Promise<void> {
   const expense = activeExpense(id)
   if (!expense) return toast('Pengeluaran sudah dibatalkan atau tidak ditemukan.', 'warning')
+  if (expense.klerkId) return toast(ALREADY_COUNTED, 'warning')
   const amount = formatRupiah(expense.amount)
-  const adjusted = expense.source === 'DRAWER' ? 'Laba bersih dan target kas Klerk' : 'Laba bersih'
+  const adjusted =
+    expense.source === 'DRAWER' ? ' Laba bersih dan target kas Klerk akan otomatis menyesuaikan kembali.' : ''
   const isConfirmed = await showAppConfirmDialog({
     title: 'Batalkan Pengeluaran?',
-    message: `Batalkan pengeluaran ${expense.category} sebesar ${amount}? ${adjusted} akan otomatis menyesuaikan kembali.`,
+    message: `Batalkan pengeluaran ${expense.category} sebesar ${amount}?${adjusted}`,
     confirmLabel: 'Ya, Batalkan',
     cancelLabel: 'Kembali',
     variant: 'danger',
@@ -126,7 +131,14 @@ export async function voidExpenseFromUI(id: string): Promise<void> {
 export async function executeVoidExpense(id: string, approver?: EmployeeRecord | null): Promise<boolean> {
   const expense = activeExpense(id)
   const voidedBy = approver?.name || pos.currentUser?.name || 'Owner'
-  if (!expense || !(await save(voidedExpense(expense, voidedBy, new Date())))) return false
+  const isVoided =
+    expense !== undefined &&
+    (await save(async (stored) => {
+      // A closing in another tab may have counted it since.
+      const current = (await stored.get('expenses', id)) ?? expense
+      return current.klerkId ? { error: ALREADY_COUNTED } : { expenses: [voidedExpense(current, voidedBy, new Date())] }
+    }))
+  if (!isVoided) return false
   toast(`Pengeluaran ${id} dibatalkan (Disahkan: ${voidedBy}).`)
   renderExpenseHistory()
   return true
@@ -141,9 +153,9 @@ export function renderExpenseHistory(): void {
 }
 
 /** Whether the expense was stored. A refused write is told to the cashier; a second press is ignored. */
-async function save(expense: ExpenseRecord): Promise<boolean> {
+async function save(plan: WritePlan): Promise<boolean> {
   if (expenseSave.isRunning) return false
-  const saved = await expenseSave.run(() => pos.saveRecords({ expenses: [expense] }))
+  const saved = await expenseSave.run(() => pos.updateRecords(['expenses'], plan))
   if (saved.success) callGlobal('triggerBackgroundSync', 500)
   else refuse(saved.error)
   return saved.success

@@ -42,6 +42,9 @@ function expenseCard(expense: ExpenseRecord): SafeHtml {
     title: safeHtml`${category} ${source}`,
     lines,
     figure: amount,
-    actions: button('Batalkan', { tone: 'quiet', click: 'void-vel-expense', data: { 'expense-id': id } }),
+    // What a closing has counted can't be undone beside it.
+    ...(!expense.klerkId && {
+      actions: button('Batalkan', { tone: 'quiet', click: 'void-vel-expense', data: { 'expense-id': id } }),
+    }),
   })
 }

@@ -36,7 +36,7 @@ const source = fieldGroup(
 const form = safeHtml`<div id="expense-tab-content-input" class="stack">
   ${notice(
     safeHtml`<strong>Wajib PIN Owner / Kepala Toko</strong>
-      <p>Semua pengeluaran otomatis mengurangi <b>Laba Bersih</b>. Sumber <b>Laci Kasir</b> juga mengurangi target uang setor saat Klerk Shift.</p>`,
+      <p>Sumber <b>Laci Kasir</b> mengurangi <b>Laba Bersih</b> dan target uang setor saat Klerk Shift. Sumber <b>Kas Owner</b> hanya dicatat.</p>`,
     { tone: 'warn', icon: 'shield' },
   )}
   ${source}
@@ -70,7 +70,7 @@ export const expenseDialog = dialog({
   layer: 60,
   keptOpenOn: 'backdrop',
   title: 'Pengeluaran lain-lain',
-  subtitle: 'Biaya operasional toko (mengurangi laba bersih)',
+  subtitle: 'Biaya operasional toko',
   tabs: tabBar('expense', [
     {
       text: 'Catat pengeluaran',
