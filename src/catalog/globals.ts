@@ -45,15 +45,15 @@ import {
   fetchAndApplyCloudCatalog,
   handleProductFileUpload,
   openImportModal,
-  renderImportPreview,
-  resetLocalImportState,
   switchImportTab,
 } from './import/import_dialog.js'
-import { extractSheetRowsWithSmartHeader, parseCSVLine } from './import/import_file.js'
+import { extractSheetRowsWithSmartHeader } from './import/import_file.js'
+import { clearImportPreview, renderImportPreview, updateImportForecast } from './import/import_preview.js'
 import { isLikelyProductHeaderRow, normalizeProductRow } from './import/import_row.js'
 import { downloadProductTemplate } from './import/import_template.js'
 import { parseSmartIndonesianNumber } from './import/indonesian_number.js'
 import { ProductImportService, productImportService } from './import/product_import_service.js'
+import { parseCSVLine } from './import/text_table.js'
 import {
   deleteProduct,
   executeBatchDeleteProducts,
@@ -175,9 +175,10 @@ export const catalogGlobals = {
   executeOpenImportModal,
   closeImportModal,
   switchImportTab,
-  resetLocalImportState,
+  resetLocalImportState: clearImportPreview,
   handleProductFileUpload,
   renderImportPreview,
+  updateImportForecast,
   executeLocalImport,
   fetchAndApplyCloudCatalog,
   downloadProductTemplate,

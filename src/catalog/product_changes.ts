@@ -6,6 +6,7 @@ import { refreshProductScreens } from '../shell/product_screens.js'
 import { type Guard, hasRight, withRight } from '../shell/rights.js'
 import { pos } from '../store/state/pos.js'
 import { ensureStoreScopedId } from '../store/state/scoped_ids.js'
+import type { StockMutationRequest } from '../store/stock/move_stock.js'
 
 /** Finds a product also by the id that it had when a screen drew it, before the store's id was put into that. */
 export function productById(id: string): ProductRecord | undefined {
@@ -33,6 +34,19 @@ export function mayChangeCatalog(step: string): boolean {
 export function changedCopies(products: readonly ProductRecord[], change: Partial<ProductRecord>): ProductRecord[] {
   const updatedAt = new Date().toISOString()
   return products.map((product) => ({ ...product, ...change, updatedAt, synced: false }))
+}
+
+/** Deleted products that an import brings back start from nothing: what they had left goes out as a movement. */
+export function withoutFormerStock(revived: readonly ProductRecord[]): StockMutationRequest[] {
+  return revived
+    .filter(({ stock }) => stock !== 0)
+    .map(({ id, stock }) => ({
+      type: 'ADJUST',
+      productId: id,
+      qty: -stock,
+      newStockExact: 0,
+      reason: 'Stok lama produk terhapus, mulai dari 0 saat diimpor kembali',
+    }))
 }
 
 /** Writes the products and redraws. False, with the reason on the screen, when nothing was written. */

@@ -3,7 +3,7 @@ import { refreshProductScreens } from '../../shell/product_screens.js'
 import { activeProducts } from '../../store/state/active_products.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
-import { changedCopies, mayChangeCatalog } from '../product_changes.js'
+import { changedCopies, mayChangeCatalog, withoutFormerStock } from '../product_changes.js'
 import { type ImportResult, type ImportRow, importReport, mergeRows, NOTHING_IMPORTED } from './import_rules.js'
 
 /** With an `error`, the write failed: nothing has changed, and the same rows may be tried again. */
@@ -21,8 +21,10 @@ export async function applyProductsToStore(
 
   let result = NOTHING_IMPORTED
   const saved = await saveStockDocument(({ upsert }) => {
-    result = mergeRows(rows, mode, { products: replaces ? [] : pos.products, upsert })
-    return replaces ? { records: { products: changedCopies(activeProducts(), { isActive: false }) } } : {}
+    const merge = mergeRows(rows, mode, { products: replaces ? [] : pos.products, upsert })
+    result = merge.result
+    const replaced = replaces ? changedCopies(activeProducts(), { isActive: false }) : []
+    return { records: { products: replaced }, requests: withoutFormerStock(merge.revived) }
   })
   if (!saved.success) {
     toast(saved.error, 'error')

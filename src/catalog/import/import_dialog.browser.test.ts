@@ -1,13 +1,34 @@
 import { expect, test, vi } from 'vitest'
 import { chooseFile } from '../../../test/support/files.js'
-import { approveAs, click, element, isVisible, mountPage, textOf, toastText } from '../../../test/support/page.js'
-import { failNextWrite, gula, kopi, mie, owner, reloadShop, stored, testShop } from '../../../test/support/shop.js'
+import {
+  answerConfirm,
+  approveAs,
+  click,
+  element,
+  isVisible,
+  mountPage,
+  textOf,
+  toastText,
+} from '../../../test/support/page.js'
+import {
+  failNextWrite,
+  gula,
+  kopi,
+  mie,
+  owner,
+  product,
+  reloadShop,
+  stored,
+  testShop,
+} from '../../../test/support/shop.js'
+import fmcgCatalog from '../master/fmcg_catalog.js'
+import { pullCatalog } from '../master/master_data_dialog.js'
 import { openImportModal } from './import_dialog.js'
 import { productImportService } from './product_import_service.js'
 
 const DIALOG = 'modal-import-products'
 const COMMIT = 'btn-process-local-import'
-const FILE = 'Barcode,Nama,Harga\n899003,Mie Baru,3600\n899002,Gula Lagi,16000\n777,Teh,2000\n777,Teh Manis,2500'
+const FILE = 'Barcode,Nama,Harga\n899003,Mie Baru,3600\n899002,Gula Lagi,16000\n777,Teh,2000'
 
 async function openDialog() {
   await testShop({ user: owner, products: [kopi, mie, { ...gula, isActive: false }] })
@@ -28,24 +49,21 @@ async function shelf(): Promise<string[]> {
 test.each([
   [
     'update_keep_stock',
-    '2 SKU baru (Stok 0), 2 SKU diperbarui (stok fisik toko tetap aman)',
-    ['Gula Lagi 16000 x1', 'Kopi A 5000 x12', 'Mie Baru 3600 x100', 'Teh Manis 2500 x0'],
+    '2 SKU baru (Stok 0), 1 SKU diperbarui (stok fisik toko tetap aman)',
+    ['Gula Lagi 16000 x0', 'Kopi A 5000 x12', 'Mie Baru 3600 x100', 'Teh 2000 x0'],
   ],
   [
     'skip',
-    '2 SKU baru (Stok 0), 2 duplikat dilewati',
-    ['Gula Lagi 16000 x1', 'Kopi A 5000 x12', 'Mie C 3500 x100', 'Teh 2000 x0'],
+    '2 SKU baru (Stok 0), 1 duplikat dilewati',
+    ['Gula Lagi 16000 x0', 'Kopi A 5000 x12', 'Mie C 3500 x100', 'Teh 2000 x0'],
   ],
-  [
-    'replace_all',
-    '3 SKU baru (Stok 0), 1 SKU diperbarui (stok fisik toko tetap aman)',
-    ['Gula Lagi 16000 x0', 'Mie Baru 3600 x0', 'Teh Manis 2500 x0'],
-  ],
+  ['replace_all', '3 SKU baru (Stok 0)', ['Gula Lagi 16000 x0', 'Mie Baru 3600 x0', 'Teh 2000 x0']],
 ])('a file imported by the rule %s', async (rule, report, products) => {
   vi.spyOn(window, 'confirm').mockReturnValue(true)
   await openDialog()
   click(`[name="import-conflict-mode"][value="${rule}"]`)
   await preview(FILE)
+  expect(textOf('import-preview-forecast')).toBe(report)
   click(COMMIT)
   expect(textOf(COMMIT)).toBe('Mengimpor...')
   await expect.poll(() => isVisible(DIALOG)).toBe(false)
@@ -56,13 +74,53 @@ test.each([
 
 test('the preview shows fifty rows as plain text, and is gone when the dialog opens again', async () => {
   await openDialog()
-  await preview(`Nama,Harga\n${'<img src=x onerror=alert(1)>,1000\n'.repeat(120)}`)
+  const lines = Array.from({ length: 120 }, (_, index) => `<img src=x onerror=alert(1)> ${index},1000`)
+  await preview(['Nama,Harga', ...lines].join('\n'))
   expect(textOf('import-preview-count')).toBe('120 Produk Siap Impor')
   expect(textOf('#import-preview-tbody tr')).toContain('<img src=x onerror=alert(1)>')
   expect(textOf('#import-preview-tbody tr:nth-child(51)')).toBe('... dan 70 produk lainnya siap diproses.')
   click('[data-pos-action="close-import-modal"]')
   await openImportModal()
   expect([isVisible('import-dropzone'), isVisible('import-preview-box')]).toEqual([true, false])
+})
+
+test('doubtful rows come first, marked, and stay out until their kind is switched on', async () => {
+  await openDialog()
+  await preview('Kode,Nama,Harga\n1,Teh,2000\n2,Susu,\n1,Teh Manis,2500\n3,Roti,')
+  expect(textOf('#import-preview-tbody tr')).toContain('Susu Tanpa harga jual')
+  expect([textOf('import-preview-count'), textOf('import-preview-forecast')]).toEqual([
+    '1 Produk Siap Impor',
+    '1 SKU baru (Stok 0)',
+  ])
+  click('import-doubt-unpriced')
+  expect(textOf('import-preview-forecast')).toBe('3 SKU baru (Stok 0)')
+  click(COMMIT)
+  await expect.poll(toastText).toContain('3 SKU baru')
+  expect(await shelf()).toEqual(['Kopi A 5000 x12', 'Mie C 3500 x100', 'Roti 0 x0', 'Susu 0 x0', 'Teh 2000 x0'])
+})
+
+test('what an import brings back starts from nothing, and its stock card says so', async () => {
+  vi.spyOn(window, 'confirm').mockReturnValue(true)
+  const [listed] = fmcgCatalog
+  await testShop({ user: owner, products: [kopi, product('Lama', { barcode: listed?.barcode ?? '', stock: 7 })] })
+  mountPage()
+  await openImportModal()
+  click('[data-pos-action="clear-all-store-products"]')
+  await expect.poll(() => isVisible(DIALOG)).toBe(false)
+  await openImportModal()
+  await preview(`Barcode,Nama,Harga\n${kopi.barcode},Kopi A,5000`)
+  click(COMMIT)
+  await expect.poll(() => isVisible(DIALOG)).toBe(false)
+  const pulling = pullCatalog()
+  await answerConfirm('yes')
+  await pulling
+  const revived = (await stored('products')).filter(({ name }) => ['Kopi A', 'Lama'].includes(name))
+  expect(revived.map(({ isActive, stock }) => [isActive, stock])).toEqual([
+    [true, 0],
+    [true, 0],
+  ])
+  const movements = (await stored('mutations')).map(({ type, productName, qty }) => `${type} ${productName} ${qty}`)
+  expect(movements.sort()).toEqual(['ADJUST Kopi A -12', 'ADJUST Lama -7'])
 })
 
 test('a broken file and a refused write change nothing, and the rows can be tried again', async () => {

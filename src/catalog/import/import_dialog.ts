@@ -2,33 +2,22 @@ import { messageOf } from '../../domain/index.js'
 import { closeModal, openModal } from '../../shell/dialogs/overlays.js'
 import { takeChosenFile } from '../../shell/files/chosen_file.js'
 import { toast } from '../../shell/notices/toast.js'
-import {
-  byId,
-  readChoice,
-  renderInto,
-  selectTab,
-  setDisabled,
-  setShown,
-  whileBusy,
-  writeText,
-} from '../../shell/page_elements.js'
+import { byId, selectTab, whileBusy } from '../../shell/page_elements.js'
+import { pos } from '../../store/state/pos.js'
 import { loadFmcgCatalog } from '../master/master_catalog.js'
 import { withProductRight } from '../product_changes.js'
 import { applyProductsToStore } from './apply_import.js'
 import { fetchBackendCatalog } from './backend_catalog.js'
 import { packageOf } from './catalog_packages.js'
 import { readProductFile } from './import_file.js'
-import { previewRows } from './import_markup.js'
-import type { ProductImportRow } from './import_row.js'
+import { COMMIT, clearImportPreview, importMode, renderImportPreview, rowsToImport } from './import_preview.js'
 import type { ImportRow } from './import_rules.js'
 
 export const IMPORT_DIALOG = 'modal-import-products'
 
-const COMMIT = 'btn-process-local-import'
 const NO_CATALOG =
   'Katalog master cloud belum tersedia atau koneksi offline. Anda tetap bisa impor via file Excel/CSV lokal.'
 
-let pendingRows: readonly ProductImportRow[] = []
 let isWorking = false
 
 export function openImportModal(): Promise<void> {
@@ -38,7 +27,7 @@ export function openImportModal(): Promise<void> {
 
 export function executeOpenImportModal(): void {
   switchImportTab('local')
-  resetLocalImportState()
+  clearImportPreview()
   openModal(IMPORT_DIALOG)
 }
 
@@ -50,38 +39,22 @@ export function switchImportTab(tab: string): void {
   selectTab('import', tab === 'cloud' ? 'cloud' : 'local')
 }
 
-export function resetLocalImportState(): void {
-  pendingRows = []
-  setShown('import-dropzone', true)
-  setShown('import-preview-box', false)
-  setDisabled(COMMIT, true)
-}
-
 export async function handleProductFileUpload(event: Event): Promise<void> {
   const file = takeChosenFile(event)
   if (!file) return
   try {
     const reading = await readProductFile(file)
     if ('error' in reading) return toast(reading.error, 'warning')
-    pendingRows = reading.rows
-    renderImportPreview(pendingRows)
+    await pos.loaded.products
+    renderImportPreview(reading.rows)
   } catch (error) {
     console.error('Gagal membaca file produk:', error)
     toast(`Terjadi kegagalan saat memproses file: ${messageOf(error)}`, 'error')
   }
 }
 
-export function renderImportPreview(rows: readonly ProductImportRow[]): void {
-  writeText('import-preview-count', `${rows.length} Produk Siap Impor`)
-  renderInto('import-preview-tbody', previewRows(rows))
-  setShown('import-dropzone', false)
-  setShown('import-preview-box', true)
-  setDisabled(COMMIT, false)
-  byId('import-preview-box').scrollIntoView({ block: 'start' })
-}
-
 export async function executeLocalImport(): Promise<void> {
-  const rows = pendingRows
+  const rows = rowsToImport()
   if (rows.length === 0) return toast('Pilih file katalog barang terlebih dahulu!', 'warning')
   await workThenClose(`#${COMMIT}`, 'Mengimpor...', () => importRows(rows, 'File'))
 }
@@ -120,6 +93,6 @@ export async function workThenClose(selector: string, text: string, work: () => 
 }
 
 async function importRows(rows: readonly ImportRow[], source: string): Promise<boolean> {
-  const { error } = await applyProductsToStore(rows, readChoice('import-conflict-mode'), source)
+  const { error } = await applyProductsToStore(rows, importMode(), source)
   return error === undefined
 }

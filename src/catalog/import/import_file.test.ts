@@ -29,7 +29,7 @@ test.each([
   [
     'a title above the header, semicolons, a repeated header',
     '\ufeffDAFTAR, CV MAJU\r\n\r\nKode Barang;Nama Barang;Harga Beli;Harga\r\n123;Kopi;Rp 1.500;2.000\r\n;;;\r\nx;Nama Barang;;',
-    [{ barcode: '123', name: 'Kopi', cost: 1500, price: 2000, unit: 'Bks', stock: 0 }],
+    [{ barcode: '123', name: 'Kopi', cost: 1500, price: 2000, unit: '', stock: 0 }],
   ],
   [
     'quotes, and a column that serves once',
@@ -39,13 +39,27 @@ test.each([
   [
     'tabs, with an empty first cell',
     'Barcode\tNama\tHarga\n\tGula\t15000',
-    [{ barcode: expect.stringMatching(/^899\d{10}$/), name: 'Gula', price: 15_000 }],
+    [{ barcode: '', name: 'Gula', price: 15_000 }],
   ],
   ['no known header', 'a,__proto__,c\n1,8991234567,Sabun Colek', [{ barcode: '8991234567', name: 'Sabun Colek' }]],
   [
     'the till’s own export',
     'Barcode,Nama Produk,Kategori,Satuan,Harga Beli HPP,Harga Jual,Harga Grosir B,Min Qty B,Harga Grosir C,Min Qty C\n1,Mie,Mi,Bks,2400,3500,3200,5,3000,40',
     [{ costPrice: 2400, priceA: 3500, priceB: 3200, minQtyB: 5, priceC: 3000, minQtyC: 40, autoSwitchTier: true }],
+  ],
+  [
+    'line breaks in quotes, and an inch mark',
+    'Kode,Nama,Harga Satuan,Satuan\n"A\n1","Kopi\r\n""Susu"" ",5000,Pcs\n7,Pipa 1/2" PVC,9000,Btg\n8,Lem 3",4000,Pcs',
+    [
+      { barcode: 'A\n1', name: 'Kopi\r\n"Susu"', price: 5000, unit: 'Pcs' },
+      { barcode: '7', name: 'Pipa 1/2" PVC', price: 9000, unit: 'Btg' },
+      { name: 'Lem 3"', price: 4000 },
+    ],
+  ],
+  [
+    'a price header above two others',
+    'No,Kode,Nama Barang,Harga (Rp),,Grosir\n,,,Beli,Jual,Min\n1,77,Kopi,4.000,5.000,12',
+    [{ barcode: '77', name: 'Kopi', cost: 4000, price: 5000, priceB: 0, minQtyB: 12 }],
   ],
   ['the template', productTemplate(), [{ cost: 4000, price: 5500, priceB: 5200, minQtyC: 20 }, {}, {}, {}, {}]],
 ])('a text file with %s', async (_, text, rows) => {
@@ -60,11 +74,19 @@ test.each(['xlsx', 'xls'] as const)('a workbook (%s) keeps a long barcode and a 
   })
 })
 
+test('a text file in the code page of Windows', async () => {
+  const bytes = Uint8Array.from('Nama,Harga\nCr\xe8me Caf\xe9,5000', (character) => character.charCodeAt(0))
+  expect(await read(bytes)).toMatchObject({ rows: [{ name: 'Crème Café' }] })
+})
+
 test.each([
+  ['daftar.ods', 'x', { error: expect.stringContaining('"daftar.ods" bukan tabel') }],
+  ['foto.csv', 'Nama,Harga\nPNG\0\0,1', { error: expect.stringContaining('"foto.csv" bukan tabel') }],
+  ['a.csv', 'Kode,Nama,Harga,\n,,Toko,Agen\n1,Kopi,5000,4000', { error: expect.stringContaining('dua baris') }],
   ['a.json', '[{"nama":"Kopi","price":5000},null]', { rows: [{ name: 'Kopi', price: 5000 }] }],
   ['a.json', '[{"name":"Kopi","price":5000}]', { error: expect.stringContaining('Tidak ditemukan') }],
   ['a.json', '{"nama":"Kopi"}', { error: expect.stringContaining('Tidak ditemukan') }],
   ['a.csv', 'Nama,Harga\n \n', { error: expect.stringContaining('tidak mencukupi') }],
-])('%s holding %s', async (name, text, reading) => {
+])('%s holding %j', async (name, text, reading) => {
   expect(await read(text, name)).toMatchObject(reading)
 })

@@ -22,14 +22,17 @@ export interface ProductImportRow {
 
 /** In the order of matching, which decides where aliases overlap: "Harga Beli" is taken before "harga" is tried. */
 const ALIASES = [
-  ['barcode', 'barcode kodebarcode kodeproduk kodebarang sku plu code ean'],
+  ['barcode', 'barcode kodebarcode kodeproduk kodebarang kodeitem sku plu code ean kode'],
   ['name', 'namaproduk namabarang nama itemname productname deskripsi description item'],
   ['category', 'kategori category golongan kelompok jenis'],
   ['unit', 'satuan unit kemasan uom'],
-  ['cost', 'hargamodal hargabeli hpp modal cost costprice beliterakhir'],
-  ['price', 'hargajual hargaeceran hargaecer hargajualeceran harga1 hargaa price sellprice harga'],
-  ['priceB', 'hargagrosir1 hargagrosirb hargagrosir grosir1 hargab grosir wholesaleprice tierb'],
-  ['minQtyB', 'minqtygrosir1 mingrosir1 minqtyb minb qtygrosir1 minimalgrosir1'],
+  ['cost', 'hargamodal hargabeli hargapokok hpp modal cost costprice beliterakhir'],
+  [
+    'price',
+    'hargajual hargaeceran hargaecer hargajualeceran hargajualecer hargasatuan harga1 hargaa price sellprice harga',
+  ],
+  ['priceB', 'hargagrosir1 hargagrosirb hargagrosir hargajualgrosir grosir1 hargab grosir wholesaleprice tierb'],
+  ['minQtyB', 'minqtygrosir1 mingrosir1 minqtyb minb qtygrosir1 minimalgrosir1 minqtygrosir mingrosir'],
   ['priceC', 'hargagrosir2 hargagrosirc grosir2 hargac partaibesar dus tierc'],
   ['minQtyC', 'minqtygrosir2 mingrosir2 minqtyc minc qtygrosir2 minimalgrosir2'],
 ] as const
@@ -46,6 +49,11 @@ export function isLikelyProductHeaderRow(cells: unknown): boolean {
   return Array.isArray(cells) && cells.filter((cell) => HEADER_KEYWORDS.test(cleanKey(cell))).length >= 2
 }
 
+export function isKnownHeader(header: string): boolean {
+  const key = cleanKey(header)
+  return ALIASES.some(([, aliases]) => aliases.split(' ').includes(key))
+}
+
 /** Each field takes a header that equals one of its aliases, else one that contains it. A column serves once. */
 export function matchColumns(headers: readonly string[]): Columns {
   // Of two columns under the same header, the later counts.
@@ -54,7 +62,8 @@ export function matchColumns(headers: readonly string[]): Columns {
   for (const [field, aliases] of ALIASES) {
     const find = (fits: (key: string, alias: string) => boolean) =>
       aliases.split(' ').flatMap((alias) => [...free].filter(([, key]) => fits(key, alias)))[0]?.[0]
-    const index = find((key, alias) => key === alias) ?? find((key, alias) => key.includes(alias))
+    const index =
+      find((key, alias) => key === alias) ?? find((key, alias) => key.includes(alias) && mayMean(field, key, alias))
     if (index === undefined) continue
     columns.set(field, index)
     free.delete(index)
@@ -62,13 +71,36 @@ export function matchColumns(headers: readonly string[]): Columns {
   return columns
 }
 
-/** A row keyed by its headers. Its raw cells help out where no column holds a name. */
-export function normalizeProductRow(row: unknown, rawCells?: readonly unknown[] | null): ProductImportRow | null {
-  const record = toPlainRecord(row)
-  return readRow(matchColumns(Object.keys(record)), Object.values(record), rawCells ?? [])
+/** "Harga Satuan" is no unit, "Min Grosir" no price and "Kode Rak" no barcode. */
+function mayMean(field: Field, key: string, alias: string): boolean {
+  const isText = field === 'barcode' || field === 'name' || field === 'category' || field === 'unit'
+  if (isText) return alias !== 'kode' && !/harga|price/.test(key)
+  return field === 'minQtyB' || field === 'minQtyC' || !/^(min|qty|stok)/.test(key)
 }
 
-/** Nothing for a line without a name, and for a repeated header. */
+/** A row keyed by its headers. Its raw cells help out where no column holds a name. */
+export function normalizeProductRow(row: unknown, rawCells?: readonly unknown[] | null): ProductImportRow | null {
+  const read = readRecord(row, rawCells ?? [])
+  return read && completeRow(read)
+}
+
+export function readRecord(row: unknown, rawCells: readonly unknown[] = []): ProductImportRow | null {
+  const record = toPlainRecord(row)
+  return readRow(matchColumns(Object.keys(record)), Object.values(record), rawCells)
+}
+
+/** With what a new product has where its file says nothing. */
+export function completeRow(row: ProductImportRow): ProductImportRow {
+  const { barcode, category, unit } = row
+  return {
+    ...row,
+    barcode: barcode || randomBarcode(),
+    category: category || DEFAULT_CATEGORY,
+    unit: unit || 'Bks',
+  }
+}
+
+/** Nothing for a line without a name, and for a repeated header. A text that the line lacks is empty. */
 export function readRow(columns: Columns, cells: readonly unknown[], rawCells = cells): ProductImportRow | null {
   const text = (field: Field) => String(cells[columns.get(field) ?? -1] || '')
   const amount = (field: Field) => Math.max(0, parseSmartIndonesianNumber(text(field)))
@@ -79,10 +111,10 @@ export function readRow(columns: Columns, cells: readonly unknown[], rawCells = 
   const [cost, price] = [Math.round(amount('cost')), Math.round(amount('price'))]
   const [priceB, minQtyB] = [Math.round(amount('priceB')), Math.trunc(amount('minQtyB'))]
   return {
-    barcode: text('barcode') || guessed?.barcode || randomBarcode(),
+    barcode: text('barcode') || guessed?.barcode || '',
     name,
-    category: (text('category') || DEFAULT_CATEGORY).trim(),
-    unit: (text('unit') || 'Bks').trim(),
+    category: text('category').trim(),
+    unit: text('unit').trim(),
     cost,
     costPrice: cost,
     price,

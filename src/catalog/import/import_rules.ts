@@ -13,65 +13,103 @@ export interface ImportResult {
   skippedCount: number
 }
 
-export interface ImportTarget {
+export interface ImportTarget<Product extends { id: string }> {
   /** What the rows are matched against. */
   products: readonly ProductRecord[]
-  upsert(fields: ProductFields): ProductRecord
+  upsert(fields: ProductFields): Product
 }
 
 export const NOTHING_IMPORTED: ImportResult = { addedCount: 0, importedCount: 0, updatedCount: 0, skippedCount: 0 }
 
+export interface Merge<Product> {
+  result: ImportResult
+  /** Deleted products that came back, still with the stock that they had. */
+  revived: Product[]
+}
+
 /** Hands each row to `upsert`, as a new, a revived or an updated product. No stock changes. */
-export function mergeRows(rows: readonly ImportRow[], mode: string, { products, upsert }: ImportTarget): ImportResult {
-  const active = idsByBarcode(products.filter(({ isActive }) => isActive))
-  const deleted = idsByBarcode(products.filter(({ isActive }) => !isActive).reverse())
-  const ids = new Set(products.map(({ id }) => id))
+export function mergeRows<Product extends { id: string }>(
+  rows: readonly ImportRow[],
+  mode: string,
+  { products, upsert }: ImportTarget<Product>,
+): Merge<Product> {
+  const active = idsByCode(products.filter(({ isActive }) => isActive))
+  const deleted = idsByCode(products.filter(({ isActive }) => !isActive).reverse())
+  const known = new Map(products.map((product) => [product.id, product]))
   const result = { ...NOTHING_IMPORTED }
+  const revived: Product[] = []
   for (const row of rows.filter(({ name }) => name)) {
     const barcode = toTrimmedText(row.barcode)
     const match = active.get(barcode)
     if (match && mode === 'skip') result.skippedCount++
     else if (match) {
-      upsert({ ...updateFrom(row), id: match })
+      const news = updateFrom(row, known.get(match))
+      if (Object.keys(news).length > 0) upsert({ ...news, id: match })
       result.updatedCount++
     } else {
-      const id = deleted.get(barcode) ?? (row.id && ids.has(row.id) ? row.id : '')
+      const id = deleted.get(barcode) ?? (row.id && known.has(row.id) ? row.id : '')
       const product = upsert({ ...productFrom(row), id, barcode })
       if (row.isMasterCatalog) Object.assign(product, CATALOG_MARKS, row.source && { source: row.source })
+      if (known.get(id)?.isActive === false) revived.push(product)
       if (barcode) active.set(barcode, product.id)
       result.addedCount++
     }
   }
-  return { ...result, importedCount: result.addedCount }
+  return { result: { ...result, importedCount: result.addedCount }, revived }
 }
 
-export function importReport({ addedCount, updatedCount, skippedCount }: ImportResult, source: string): string {
+/** What the rows would do, for the preview. */
+export function importForecast(rows: readonly ImportRow[], mode: string, products: readonly ProductRecord[]): string {
+  const { result } = mergeRows(rows, mode, { products, upsert: ({ id = '' }) => ({ id: id || 'baru' }) })
+  return countsOf(result)
+}
+
+export function importReport(result: ImportResult, source: string): string {
+  return `✅ Berhasil Impor Master dari ${source}: ${countsOf(result)}`
+}
+
+/** What a file names a product by: our own export has the id where there is no barcode. */
+export function codeOf({ barcode, id }: ProductRecord): string {
+  return barcode.trim() || id
+}
+
+function countsOf({ addedCount, updatedCount, skippedCount }: ImportResult): string {
   const parts = [
     `${addedCount} SKU baru (Stok 0)`,
     updatedCount > 0 && `${updatedCount} SKU diperbarui (stok fisik toko tetap aman)`,
     skippedCount > 0 && `${skippedCount} duplikat dilewati`,
   ]
-  return `✅ Berhasil Impor Master dari ${source}: ${parts.filter(Boolean).join(', ')}`
+  return parts.filter(Boolean).join(', ')
 }
 
-/** Of products that share a barcode, the last. */
-function idsByBarcode(products: readonly ProductRecord[]): Map<string, string> {
-  return new Map(products.filter(({ barcode }) => barcode.trim()).map(({ barcode, id }) => [barcode.trim(), id]))
+/** Of products that share a code, the last. */
+function idsByCode(products: readonly ProductRecord[]): Map<string, string> {
+  return new Map(products.map((product) => [codeOf(product), product.id]))
 }
 
-/** What the row has no usable value for is left out, and so stays as the product has it. */
-function updateFrom(row: ImportRow): ProductFields {
-  const { name = '', category = '', unit = '', price = 0, costPrice = row.cost ?? 0 } = row
-  const fields: ProductFields = { name, category, unit }
-  if (costPrice > 0) fields.costPrice = costPrice
-  if (price > 0) fields.priceA = price
+/** What the row says otherwise than the product. Without a usable value it says nothing. */
+function updateFrom(row: ImportRow, product?: ProductRecord): ProductFields {
+  const { price = 0, costPrice = row.cost ?? 0 } = row
+  const fields: ProductFields = {}
+  for (const field of ['name', 'category', 'unit'] as const) {
+    const text = row[field]
+    if (text && text !== product?.[field]) fields[field] = text
+  }
+  // A file's whole Rupiah say nothing of a product's fraction.
+  const isNews = (field: Figure, value: number) => Math.round(product?.[field] ?? Number.NaN) !== value
+  if (costPrice > 0 && isNews('costPrice', costPrice)) fields.costPrice = costPrice
+  if (price > 0 && isNews('priceA', price)) fields.priceA = price
   for (const field of ['priceB', 'minQtyB', 'priceC', 'minQtyC'] as const) {
     const value = row[field]
-    if (value !== undefined && value >= 0) fields[field] = value
+    if (value !== undefined && value >= 0 && isNews(field, value)) fields[field] = value
   }
-  if (hasTierB(row)) fields.autoSwitchTier = true
+  // A tier that the shop has already is chosen as the shop has set it, by hand or by quantity.
+  const isNewTier = fields.priceB !== undefined || fields.minQtyB !== undefined
+  if (hasTierB(row) && isNewTier) fields.autoSwitchTier = true
   return fields
 }
+
+type Figure = 'costPrice' | 'priceA' | 'priceB' | 'minQtyB' | 'priceC' | 'minQtyC'
 
 function productFrom(row: ImportRow): ProductFields {
   const { name = '', price = 0, costPrice = row.cost ?? 0, priceB = 0, minQtyB = 0, priceC = 0, minQtyC = 0 } = row

@@ -1,7 +1,7 @@
 import { ProductModel, type ProductRecord, toFiniteNumber } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
 import { changedCopies } from '../product_changes.js'
-import { filledLines } from './import_file.js'
+import { filledLines } from './text_table.js'
 
 export interface PlainImportRow {
   barcode: string

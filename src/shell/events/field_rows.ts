@@ -84,6 +84,7 @@ export const changeRows = {
   'handle-qris-image-upload': run('handleQrisImageUpload', theEvent),
   'restore-database-backup': run('restoreDatabaseBackup', theEvent),
   'handle-product-file-upload': run('handleProductFileUpload', theEvent),
+  'review-import': run('updateImportForecast'),
   'handle-product-image-upload': run('handleProductImageUpload', theEvent),
   'vel-product-image-upload': run('handleVelProductImageUpload', theEvent),
   'apply-vel-prod-markup-all': run('applyVelProdMarkup', always('all')),

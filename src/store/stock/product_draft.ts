@@ -30,11 +30,12 @@ export class ProductDraft {
       return this.put(existing)
     }
     this.#nextId ??= productIdGenerator(pos, storeId)
-    return this.put(createProduct(fields, this.#nextId(), storeId))
+    const product = createProduct(fields, this.#nextId(), storeId)
+    this.createdIds.push(product.id)
+    return this.put(product)
   }
 
   put(product: ProductRecord): ProductRecord {
-    if (!this.#edited.has(product.id) && !this.#listed(product.id)) this.createdIds.push(product.id)
     this.#edited.set(product.id, product)
     return product
   }

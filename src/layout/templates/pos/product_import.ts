@@ -2,7 +2,8 @@ import { type SafeHtml, safeHtml } from '../../../domain/index.js'
 import { button, choiceCard, fieldGroup } from '../../../markup/controls.js'
 import { dialog, tabBar } from '../../../markup/dialog.js'
 import { icon } from '../../../markup/icons.js'
-import { badge, cardsOnPhone } from '../../../markup/records.js'
+import { badge, cardsOnPhone, notice } from '../../../markup/records.js'
+import { INVENTED_BRANDS } from '../invented_brands.js'
 
 const CONFLICT_RULES = [
   [
@@ -17,7 +18,7 @@ const CONFLICT_RULES = [
 const conflictRule = fieldGroup(
   'Aturan Jika Barcode Sama (Konflik Data):',
   safeHtml`<div class="columns">${CONFLICT_RULES.map(([value, text, note], index) =>
-    choiceCard({ name: 'import-conflict-mode', value, text, note, checked: index === 0 }),
+    choiceCard({ name: 'import-conflict-mode', value, text, note, checked: index === 0, change: 'review-import' }),
   )}</div>`,
 )
 
@@ -55,6 +56,8 @@ const preview = safeHtml`<div id="import-preview-box" class="stack hidden">
   <div class="heading">
     <h3>Pratinjau Data yang Terbaca:</h3>${badge('0 Produk', { id: 'import-preview-count', tone: 'ok' })}
   </div>
+  <p id="import-preview-forecast" class="field-note"></p>
+  <div id="import-preview-doubts"></div>
   <div class="table-scroll"><table class="table"${cardsOnPhone(PREVIEW_CELLS)}>
     <thead><tr>
       <th scope="col">No</th>
@@ -135,6 +138,7 @@ const cloudSection = safeHtml`<section id="import-section-cloud" class="stack hi
     <h3>Master FMCG Indonesia Siap Pakai (Barcode Resmi 899)</h3>
     <p class="field-note">Pilih paket produk yang ingin langsung Anda pasang ke kasir. Tanpa perlu input manual, saat produk fisik di-scan barcode scanner kasir otomatis langsung terbaca!</p>
   </div>
+  ${notice(INVENTED_BRANDS)}
   <div class="halves">${PACKAGES.map(packageCard)}</div>
 </section>`
 

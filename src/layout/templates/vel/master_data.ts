@@ -3,6 +3,7 @@ import type { ControlAttributes } from '../../../markup/attributes.js'
 import { button, group } from '../../../markup/controls.js'
 import { closeButton, dialog } from '../../../markup/dialog.js'
 import { badge, card } from '../../../markup/records.js'
+import { INVENTED_BRANDS } from '../invented_brands.js'
 
 const ID = 'vel-modal-master-data'
 
@@ -27,7 +28,7 @@ const cloudCatalog = taskCard({
   title: '1. Katalog master cloud (FMCG)',
   subtitle: '1.060+ produk duzud siap pakai, stok awal 0',
   mark: '1.060+ SKU',
-  text: safeHtml`Isi otomatis barcode 899... snack, mie, minuman &amp; sembako tanpa input manual. Bisa dibersihkan 1 klik kapan saja — <strong>produk buatan sendiri 100% aman.</strong>`,
+  text: safeHtml`Isi otomatis barcode 899... snack, mie, minuman &amp; sembako tanpa input manual. Bisa dibersihkan 1 klik kapan saja — <strong>produk buatan sendiri 100% aman.</strong> ${INVENTED_BRANDS}`,
   buttons: group(
     button('Tarik 1.060+ produk', {
       id: 'btn-pull-fmcg-master',

@@ -1,0 +1,45 @@
+import { byId, isChecked, readChoice, renderInto, setDisabled, setShown, writeText } from '../../shell/page_elements.js'
+import { pos } from '../../store/state/pos.js'
+import { doubtSwitches, doubtSwitchId, previewRows } from './import_markup.js'
+import { type ReviewedRow, reviewRows } from './import_review.js'
+import type { ProductImportRow } from './import_row.js'
+import { importForecast } from './import_rules.js'
+
+export const COMMIT = 'btn-process-local-import'
+
+let reviewed: readonly ReviewedRow[] = []
+
+export function renderImportPreview(rows: readonly ProductImportRow[]): void {
+  reviewed = reviewRows(rows, pos.products)
+  renderInto('import-preview-tbody', previewRows(reviewed))
+  renderInto('import-preview-doubts', doubtSwitches(reviewed))
+  updateImportForecast()
+  setShown('import-dropzone', false)
+  setShown('import-preview-box', true)
+  byId('import-preview-box').scrollIntoView({ block: 'start' })
+}
+
+/** Says what the chosen rows will do under the chosen rule. */
+export function updateImportForecast(): void {
+  const rows = rowsToImport()
+  const mode = importMode()
+  writeText('import-preview-count', `${rows.length} Produk Siap Impor`)
+  writeText('import-preview-forecast', importForecast(rows, mode, mode === 'replace_all' ? [] : pos.products))
+  setDisabled(COMMIT, rows.length === 0)
+}
+
+export function clearImportPreview(): void {
+  reviewed = []
+  setShown('import-dropzone', true)
+  setShown('import-preview-box', false)
+  setDisabled(COMMIT, true)
+}
+
+/** Those without a doubt, and those whose doubt the user has waved through. */
+export function rowsToImport(): ProductImportRow[] {
+  return reviewed.filter(({ doubt }) => !doubt || isChecked(doubtSwitchId(doubt))).map(({ row }) => row)
+}
+
+export function importMode(): string {
+  return readChoice('import-conflict-mode')
+}

@@ -1,0 +1,55 @@
+import { isKnownHeader, isLikelyProductHeaderRow } from './import_row.js'
+
+export type Cells = readonly unknown[]
+
+export interface Table {
+  headers: string[]
+  /** Whether the headers stood in two rows, as "Harga" does above "Beli" and "Jual". */
+  isSplit: boolean
+  lines: readonly Cells[]
+}
+
+/** A supplier's list often begins with a title and an address. */
+export const HEADER_SEARCH_LINES = 15
+
+/** The first row that looks like a header, else the first one. */
+export function headerIndex(firstLines: readonly Cells[]): number {
+  return Math.max(0, firstLines.findIndex(isLikelyProductHeaderRow))
+}
+
+export function splitTable([upper = [], ...lines]: readonly Cells[]): Table {
+  const [lower = []] = lines
+  const isSplit = continuesHeader(upper, lower)
+  const headers = isSplit ? joinHeaders(upper, lower) : upper.map(textOf)
+  return {
+    headers: headers.map((header, index) => header || `col_${index}`),
+    isSplit,
+    lines: isSplit ? lines.slice(1) : lines,
+  }
+}
+
+/** A merged cell leaves the next ones empty. What stands below them is a header too, unless the row has figures. */
+function continuesHeader(upper: Cells, lower: Cells): boolean {
+  const hasFigures = lower.some((cell) => /^(rp\.?|idr)?\s*\d[\d.,\s-]*$/i.test(textOf(cell)))
+  return !hasFigures && lower.some((cell, index) => index > 0 && textOf(cell) !== '' && textOf(upper[index]) === '')
+}
+
+function joinHeaders(upper: Cells, lower: Cells): string[] {
+  let group = ''
+  return Array.from({ length: Math.max(upper.length, lower.length) }, (_, index) => {
+    const [own, detail] = [textOf(upper[index]), textOf(lower[index])]
+    group = own || group
+    return detail ? headerOf(group, detail) : own
+  })
+}
+
+/** Of several prices under one header, only one with a known name is meant for sure. */
+function headerOf(group: string, detail: string): string {
+  if (!/harga/i.test(group)) return `${detail} ${group}`
+  const price = `${group.replace(/\(.*\)/, '')} ${detail}`
+  return isKnownHeader(price) ? price : ''
+}
+
+function textOf(cell: unknown): string {
+  return String(cell ?? '').trim()
+}
