@@ -14,9 +14,13 @@ export function productById(id: string): ProductRecord | undefined {
   return findProduct(pos.products, id) ?? findProduct(pos.products, ensureStoreScopedId(pos, id))
 }
 
-/** The active product, other than the edited one, that has this barcode. */
-export function barcodeHolder(barcode: string, edited: ProductRecord | undefined): ProductRecord | undefined {
-  return pos.products.find((other) => other.isActive && other.barcode === barcode && other.id !== edited?.id)
+/** The active product, other than the edited one, that is sold by this barcode, as a piece or as a pack. */
+export function barcodeHolder(code: string, edited: ProductRecord | undefined): ProductRecord | undefined {
+  if (!code) return undefined
+  return pos.products.find(
+    ({ id, isActive, barcode, wholesaleBarcode, barcodeDus }) =>
+      isActive && id !== edited?.id && [barcode, wholesaleBarcode, barcodeDus].includes(code),
+  )
 }
 
 export function withProductRight(texts: Omit<Guard, 'action'>, run: Parameters<typeof withRight>[1]): Promise<void> {

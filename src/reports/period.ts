@@ -1,4 +1,4 @@
-import { formatLocalIsoDate, isStockOpnameMutation } from '../domain/index.js'
+import { formatLocalIsoDate, formatNumericDate, isStockOpnameMutation } from '../domain/index.js'
 import type { PosLists } from '../store/disk/collections.js'
 import { recordsOfDay } from '../store/repositories/record_day.js'
 
@@ -16,6 +16,13 @@ export type PeriodRecords = Pick<
   PosLists,
   'transactions' | 'returns' | 'lpbRecords' | 'mutations' | 'wasteRecords' | 'expenses'
 >
+
+/** As a report's head names it; today's report is that of the shift. */
+export function periodTitle(period: string): string | undefined {
+  if (period === 'today') return undefined
+  const days = DAYS.get(period)
+  return days ? `${days} hari s.d. ${formatNumericDate()}` : 'Semua tanggal'
+}
 
 /** Voided records are selected too: whoever sums them decides whether they count. */
 export function selectByPeriod<Item extends { date: string; createdAt: string }>(

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { catchDownloads, chooseFile } from '../../test/support/files.js'
 import { approveAs, click, element, fill, isVisible, mountPage, textOf, toastText } from '../../test/support/page.js'
 import { flat, plugInPrinter } from '../../test/support/printer.js'
-import { beginReload, cashier, gula, kopi, mie, owner, stored, testShop } from '../../test/support/shop.js'
+import { beginReload, cashier, gula, kopi, mie, owner, product, stored, testShop } from '../../test/support/shop.js'
 import { tradingDay } from '../../test/support/trading_day.js'
 import { formatLocalIsoDate } from '../domain/index.js'
 import { callGlobal } from '../globals.js'
@@ -152,7 +152,7 @@ test('the workbook has the period and every debt, with money as numbers', async 
   const sheets = await sheetsOf(file)
 
   expect(file.name).toBe(`Laporan_Transaksi_Velmoran_${formatLocalIsoDate()}.xlsx`)
-  expect(Object.values(sheets).map(({ length }) => length)).toEqual([5, 5, 1, 3])
+  expect(Object.values(sheets).map(({ length }) => length)).toEqual([5, 5, 1, 3, 1, 3, 6])
   expect(sheets['Rekap Penjualan']?.[2]).toMatchObject({
     'Grand Total (Rp)': 70_000,
     'Total Modal HPP (Rp)': 48_000,
@@ -164,6 +164,7 @@ test('the workbook has the period and every debt, with money as numbers', async 
   expect(sheets['Rincian Piutang Kasbon']).toMatchObject([
     { 'Cicilan Masuk (Rp)': 15_000, 'Total Terbayar (Rp)': 35_000, 'Sisa Piutang (Rp)': 35_000, Status: 'CICIL' },
   ])
+  expect(sheets['Laba Bersih']?.at(-1)).toEqual({ Keterangan: 'Laba bersih', 'Jumlah (Rp)': 19_200 })
 })
 
 test('a cashier finds no amount on the tab, in a dialog or in a file until the owner approves', async () => {
@@ -228,22 +229,12 @@ test('the receipt history keeps its pill while it is searched, and opens a recei
 test.each([
   ['xlsx', undefined, owner],
   ['csv', { utils: {} }, { ...cashier, canManageProducts: true }],
-])('the product export as %s, imported again, changes no price, tier or stock', async (kind, library, user) => {
-  const tiered = { ...mie, autoSwitchTier: true, hasWholesale: true }
-  await openShop({ user, products: [{ ...kopi, name: 'Kopi "A", 20 g', barcode: '0089' }, gula, tiered] })
-  const figures = async () =>
-    (await stored('products')).map((each) => [
-      each.name,
-      each.barcode,
-      each.costPrice,
-      each.price,
-      each.priceB,
-      each.minQtyB,
-      each.priceC,
-      each.minQtyC,
-      each.stock,
-    ])
-  const before = await figures()
+])('the product export as %s, imported again, changes nothing', async (kind, library, user) => {
+  const coffee = { ...kopi, name: 'Kopi "A",\n20 g', barcode: '0089' }
+  const byHand = { ...mie, autoSwitchTier: false, hasWholesale: false }
+  const withoutCode = product('Merica', { barcode: '', costPrice: 45.125, price: 60, priceA: 60 })
+  await openShop({ user, products: [coffee, gula, byHand, withoutCode] })
+  const before = await stored('products')
   const downloads = catchDownloads()
   vi.stubGlobal('XLSX', library)
   await callGlobal('exportProductsToExcel')
@@ -255,6 +246,6 @@ test.each([
   chooseFile('import-file-input', file)
   await expect.poll(() => isVisible('import-preview-box')).toBe(true)
   await callGlobal('executeLocalImport')
-  expect(toastText()).toContain('0 SKU baru (Stok 0), 3 SKU diperbarui')
-  expect(await figures()).toEqual(before)
+  expect(toastText()).toContain('0 SKU baru (Stok 0), 4 SKU diperbarui')
+  expect(await stored('products')).toEqual(before)
 })

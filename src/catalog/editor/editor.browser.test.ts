@@ -66,6 +66,23 @@ test('the list and the form hide a stored cost from whoever may not see money', 
   expect(hiding('vel-prod-cost')).toBe('none')
 })
 
+test('a carton is sold by its own code, which nothing else may have', async () => {
+  await openEditor([kopi, gula])
+  edit(kopi)
+  fillIn({ 'carton-barcode': gula.barcode, 'carton-qty': 1 })
+  click(SAVE)
+  await expect.poll(toastText).toContain(`sudah digunakan oleh "${gula.name}"`)
+  fillIn({ 'carton-barcode': '18990' })
+  click(SAVE)
+  await expect.poll(toastText).toContain('minimal 2')
+  fillIn({ 'carton-qty': 40 })
+  click(SAVE)
+  await expect.poll(toastText).toContain('berhasil disimpan')
+  expect((await stored('products')).find(({ id }) => id === kopi.id)).toMatchObject({ barcodeDus: '18990', dusQty: 40 })
+  edit(kopi)
+  expect([fieldValue('vel-prod-carton-barcode'), fieldValue('vel-prod-carton-qty')]).toEqual(['18990', '40'])
+})
+
 test('markup in a name is read as text on the card, in the form, the question and the toast', async () => {
   const name = '"><img src=x onerror=alert(1)>'
   await openEditor([{ ...mie, name, category: name, image: 'javascript:alert(1)' }])

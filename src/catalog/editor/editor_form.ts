@@ -27,6 +27,8 @@ export function resetVelProductForm(): void {
     'vel-prod-name': '',
     'vel-prod-cost': '',
     'vel-prod-unit': 'Bks',
+    'vel-prod-carton-barcode': '',
+    'vel-prod-carton-qty': '',
     'vel-prod-stock': 0,
     'vel-prod-stock-edit': '',
     'vel-prod-price-a': 0,
@@ -53,6 +55,8 @@ export function editVelProduct(id: string): void {
     'vel-prod-name': product.name,
     'vel-prod-cost': product.costPrice,
     'vel-prod-unit': unit,
+    'vel-prod-carton-barcode': product.barcodeDus ?? '',
+    'vel-prod-carton-qty': product.dusQty || '',
     'vel-prod-stock': product.stock,
     'vel-prod-stock-edit': product.stock,
     'vel-prod-price-a': product.price || product.priceA,
@@ -89,6 +93,10 @@ export function readProductForm() {
     hasWholesale: autoSwitchTier && priceB > 0,
     image: readText('vel-prod-image-data'),
   } satisfies ProductFields
+}
+
+export function readCarton() {
+  return { barcodeDus: readText('vel-prod-carton-barcode'), dusQty: readNumber('vel-prod-carton-qty') ?? 0 }
 }
 
 export function readTypedStock(): TypedStock {

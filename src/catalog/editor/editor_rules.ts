@@ -12,6 +12,26 @@ export function shownPrices(product: ProductRecord): { a: number; b: number; c: 
   return { a, b: product.priceB || wholesale || a, c: product.priceC || a }
 }
 
+export interface Carton {
+  barcodeDus: string
+  dusQty: number
+}
+
+/** Why a carton can't be sold by its code, if it can't, and the field that has to change. */
+export function cartonRefusal(
+  { barcodeDus, dusQty }: Carton,
+  barcode: string,
+  holder: ProductRecord | undefined,
+): [message: string, field: string] | undefined {
+  if (!barcodeDus) return undefined
+  const code = 'vel-prod-carton-barcode'
+  if (barcodeDus === barcode) return ['Barcode dus harus berbeda dari barcode satuannya!', code]
+  if (holder) return [`Barcode ${barcodeDus} sudah digunakan oleh "${holder.name}"!`, code]
+  if (!Number.isInteger(dusQty) || dusQty < 2)
+    return ['Isi berapa satuan dalam satu dus, minimal 2!', 'vel-prod-carton-qty']
+  return undefined
+}
+
 export interface TypedStock {
   /** Nothing for an empty field. */
   typed: number | undefined

@@ -8,9 +8,9 @@ import { type Guard, withRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
 import { barcodeHolder, productById } from '../product_changes.js'
-import { readProductForm, readTypedStock } from './editor_form.js'
+import { readCarton, readProductForm, readTypedStock } from './editor_form.js'
 import { EDITOR_DIALOG, switchProductModalTab } from './editor_list.js'
-import { correctionRequest, requestedStock } from './editor_rules.js'
+import { cartonRefusal, correctionRequest, requestedStock } from './editor_rules.js'
 
 const SAVING: Guard = {
   action: 'MANAGE_PRODUCTS',
@@ -53,6 +53,9 @@ async function checkAndSave(print: boolean, operator: string): Promise<void> {
   if (fields.priceA <= 0) return warn('Harap masukkan Harga Eceran (Harga A) lebih dari 0!', 'vel-prod-price-a')
   const holder = barcodeHolder(barcode, productById(fields.id))
   if (holder) return refuse(`Barcode ${barcode} sudah digunakan oleh "${holder.name}"!`, 'vel-prod-barcode')
+  const carton = readCarton()
+  const unclear = cartonRefusal(carton, barcode, barcodeHolder(carton.barcodeDus, productById(fields.id)))
+  if (unclear) return refuse(...unclear)
   const to = newStock()
   if (to !== undefined && to < 0) return warn('Stok baru tidak boleh kurang dari 0!', 'vel-prod-stock-edit')
 
@@ -60,6 +63,7 @@ async function checkAndSave(print: boolean, operator: string): Promise<void> {
   let corrected = ''
   const saved = await saveStockDocument(({ upsert }) => {
     const product = upsert({ ...fields, id: productById(fields.id)?.id ?? '' })
+    if (carton.barcodeDus || product.barcodeDus) Object.assign(product, carton)
     if (to === undefined) return {}
     corrected = ` & stok dikoreksi (${product.stock} → ${to})`
     return { requests: [correctionRequest(product, { ...why, from: product.stock, to })] }

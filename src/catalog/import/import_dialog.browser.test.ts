@@ -99,6 +99,22 @@ test('doubtful rows come first, marked, and stay out until their kind is switche
   expect(await shelf()).toEqual(['Kopi A 5000 x12', 'Mie C 3500 x100', 'Roti 0 x0', 'Susu 0 x0', 'Teh 2000 x0'])
 })
 
+test.each([
+  ['without barcodes', 'Nama,Harga\nTeh,2000\n"Kopi\nSusu",5000\nTOTAL,7000'],
+  ['with a split header', 'Kode,Nama,Harga,\n,,Beli,Jual\nA1,Teh,1500,2000\n"8,99E+12",Roti,1,2\nA2,Susu,4000,5000'],
+])('a list %s comes in as its preview says, and brings nothing new the second time', async (_, list) => {
+  await openDialog()
+  for (const report of ['2 SKU baru (Stok 0)', '0 SKU baru (Stok 0), 2 SKU diperbarui (stok fisik toko tetap aman)']) {
+    await openImportModal()
+    await preview(list)
+    expect(textOf('import-preview-forecast')).toBe(report)
+    click(COMMIT)
+    await expect.poll(() => isVisible(DIALOG)).toBe(false)
+    expect(toastText()).toContain(report)
+    expect(await shelf()).toHaveLength(4)
+  }
+})
+
 test('what an import brings back starts from nothing, and its stock card says so', async () => {
   vi.spyOn(window, 'confirm').mockReturnValue(true)
   const [listed] = fmcgCatalog

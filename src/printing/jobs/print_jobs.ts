@@ -1,8 +1,9 @@
 import { messageOf, STORAGE_KEYS, toPlainRecord } from '../../domain/index.js'
 import { readStorageItem } from '../../store/disk/key_value.js'
+import { columnsOf } from '../escpos/paper.js'
 import { Fields, firstFilled } from '../fields.js'
 import { layoutDailyRecap, layoutSalesReport } from '../layouts/day_summaries.js'
-import { layoutNativeLabel } from '../layouts/product_label.js'
+import { fitsAsBarcode, labelCodeOf, layoutNativeLabel } from '../layouts/product_label.js'
 import { layoutTestPage } from '../layouts/test_page.js'
 import type { PrintDispatchHost, PrintJobMeta } from './print_job.js'
 import { cashDropSlip, closingSlip, lpbSlip, receiptSlip, repackSlip, returSlip } from './record_slips.js'
@@ -121,7 +122,7 @@ export async function printLabelsJob(
   const oldName = readStorageItem(STORAGE_KEYS.LEGACY_OWNER_STORE_NAME)
   const storeName = firstFilled(settings.storeName, license?.clientName, license?.storeName, oldName, 'TOKO RETAIL')
   const named = products.map((each) => ({ ...each, storeName: new Fields(each).text('storeName') || storeName }))
-  return runJob(host, {
+  const isSent = await runJob(host, {
     meta: { id: 'labels', type: 'label' },
     sent: `✅ Cetak ${products.length * copies} label (${kind === 'sticker' ? 'Stiker Barcode' : 'Label Harga'}) selesai!`,
     failed: 'Gagal cetak label: ',
@@ -131,6 +132,12 @@ export async function printLabelsJob(
         copies,
       ),
   })
+  const columns = columnsOf(host.getPaperWidth())
+  const unfit = named.filter((product) => !fitsAsBarcode(labelCodeOf(new Fields(product)), columns)).length
+  if (isSent && unfit > 0) {
+    host.showToast(`${unfit} kode terlalu panjang untuk barcode di kertas ini, dicetak sebagai teks.`, 'warning')
+  }
+  return isSent
 }
 
 /** Answers at once, while the page is still being sent. */

@@ -36,7 +36,8 @@ const CASH_FLOW_ROWS: readonly AmountRow[] = [
 
 export function layoutSalesReport(data: object, paper = '58mm'): Uint8Array {
   const totals = new Fields(data)
-  const slip = openSlip(paper, storeNameOf(totals).toUpperCase(), '*** LAPORAN PENJUALAN SHIFT ***')
+  const title = totals.text('period') ? '*** LAPORAN PENJUALAN ***' : '*** LAPORAN PENJUALAN SHIFT ***'
+  const slip = openSlip(paper, storeNameOf(totals).toUpperCase(), title)
   writeHead(slip, totals, ['Tgl', 'Kasir', `Struk: ${totals.amount('trxCount')} Transaksi`])
   slip.alignLeft().bold().line('RINCIAN METODE BAYAR:').bold(false)
   slip.fittingRow('  Tunai (Cash):', money(totals.amount('cashAmount', 'cashSales')))
@@ -62,7 +63,9 @@ function writeHead(
   [dateLabel, personLabel, countLine]: [string, string, string],
 ): void {
   const cashier = totals.text('cashier', 'cashierName') || 'Kasir'
-  slip.fittingRow(`${dateLabel}: ${totals.text('date', 'dateStr')}`, totals.text('time', 'timeStr'))
+  const period = totals.text('period')
+  if (period) slip.fittingRow(`Periode: ${period}`)
+  else slip.fittingRow(`${dateLabel}: ${totals.text('date', 'dateStr')}`, totals.text('time', 'timeStr'))
   slip.fittingRow(`${personLabel}: ${cashier.slice(0, 14)}`, `Shift: ${totals.text('shift') || '1'}`)
   slip.fittingRow(countLine)
   writeTotal(slip, 'OMZET BERSIH:', totals.amount('totalTurnover', 'omzet'))

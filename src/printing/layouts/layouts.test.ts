@@ -180,7 +180,12 @@ test.for([
     'TOKO SERBA ADA SEJAHTERA ABADI 05/07/2026',
   ],
   [build.buildNativeLabel, { name: 'Kue', barcode: 'KUÉ-1' }, 'Kue KUÉ-1 Rp 0'],
-  [build.buildNativeLabel, { name: 'Kue', barcode: '1'.repeat(254) }, 'Kue 1111'],
+  [build.buildNativeLabel, { name: 'Kue', barcode: '1'.repeat(15) }, 'Kue 111111111111111 Rp 0'],
+  [
+    build.buildSalesReport,
+    { period: '7 hari s.d. 5/7/2026' },
+    `PENJUALAN *** ${'='.repeat(32)} Periode: 7 hari s.d. 5/7/2026 Kasir`,
+  ],
 ] as const)('case %#', ([layout, record, printed]) => {
   expect(flat(slipsOf(layout(record)).join())).toContain(printed)
 })

@@ -9,7 +9,11 @@ const TIGHT_LINES = [ESC, 51, 24]
 const NORMAL_LINES = [ESC, 50]
 /** Bars of two dots, and the code beneath them in the small font. */
 const BARCODE_STYLE = [GS, 119, 2, GS, 72, 2, GS, 102, 1]
-const LONGEST_BARCODE = 255
+
+/** Whether the printer can draw the code: it has printable ASCII only, and its bars of two dots fit the paper. */
+export function fitsAsBarcode(code: string, columnWidth: number): boolean {
+  return code.length <= (columnWidth === 48 ? 23 : 14) && !/[^ -~]/.test(code)
+}
 
 export function labelCodeOf(product: Fields): string {
   return product.text('barcode', 'sku', 'id') || '00000000'
@@ -51,10 +55,10 @@ function writeShelfHead(label: EscPosWriter, storeName: string): void {
 
 function writeProduct(label: EscPosWriter, product: Fields, barHeight: number): void {
   const name = product.text('name') || 'Produk'
-  label.alignCenter().bold().line(name.slice(0, label.columnWidth)).bold(false).alignCenter()
+  label.alignCenter().bold().paragraph(name).bold(false).alignCenter()
   const code = labelCodeOf(product)
+  if (!fitsAsBarcode(code, label.columnWidth)) return void label.paragraph(code)
   // "{" begins a command of the symbol, and "{B" chooses the code set of printable ASCII.
   const data = `{B${code.replaceAll('{', '{{')}`
-  if (/[^ -~]/.test(code) || data.length > LONGEST_BARCODE) label.line(code)
-  else label.raw([GS, 104, barHeight, ...BARCODE_STYLE, GS, 107, 73, data.length, ...charCodes(data)]).newLine()
+  label.raw([GS, 104, barHeight, ...BARCODE_STYLE, GS, 107, 73, data.length, ...charCodes(data)]).newLine()
 }

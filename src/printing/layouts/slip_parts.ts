@@ -43,7 +43,7 @@ export function writeAmountRows(slip: EscPosWriter, record: Fields, rows: readon
 }
 
 export function writeItem(slip: EscPosWriter, name: string, reckoning: string, subtotal: number): void {
-  slip.line(name.slice(0, slip.columnWidth)).fittingRow(`  ${reckoning}`, money(subtotal))
+  slip.paragraph(name).fittingRow(`  ${reckoning}`, money(subtotal))
 }
 
 export function writeTotal(slip: EscPosWriter, label: string, amount: number): void {

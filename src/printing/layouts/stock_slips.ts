@@ -37,7 +37,7 @@ export function layoutRepackSlip(record: object, paper = '58mm'): Uint8Array {
   const slip = new EscPosWriter(paper).init().alignCenter().bold()
   slip.paragraph((repack.text('storeName') || 'TOKO KASIR').toUpperCase())
   if (address) slip.bold(false).paragraph(address)
-  slip.horizontalRule().bold().line('BUKTI REPACKING PRODUK').bold(false).line(repack.text('id'))
+  slip.horizontalRule().bold().line('BUKTI REPACKING PRODUK').bold(false).paragraph(repack.text('id'))
   slip.horizontalRule().alignLeft()
   slip.line(`Waktu    : ${momentOf(repack)}`.trim()).line(`Petugas  : ${operator || 'Kasir'}`)
   writeRepackSide(slip.horizontalRule(), repack, 'source')

@@ -19,13 +19,18 @@ export function masterColumns(showsCost: boolean): Column<ProductRecord>[] {
     ['Nama Produk', 'text', ({ name }) => name],
     ['Kategori', 'text', ({ category }) => category || DEFAULT_CATEGORY],
     ['Satuan', 'text', ({ unit }) => unit || 'Bks'],
-    ['Harga Beli HPP', 'plain', ({ costPrice }) => (showsCost ? costPrice : 0)],
-    ['Harga Jual', 'plain', ({ price, priceA }) => price || priceA],
-    ['Harga Grosir B', 'plain', ({ priceB }) => priceB || ''],
+    ['Harga Beli HPP', 'plain', ({ costPrice }) => (showsCost ? plainAmount(costPrice) : 0)],
+    ['Harga Jual', 'plain', ({ price, priceA }) => plainAmount(price || priceA)],
+    ['Harga Grosir B', 'plain', ({ priceB }) => plainAmount(priceB) || ''],
     ['Min Qty B', 'plain', ({ minQtyB }) => minQtyB || ''],
-    ['Harga Grosir C', 'plain', ({ priceC }) => priceC || ''],
+    ['Harga Grosir C', 'plain', ({ priceC }) => plainAmount(priceC) || ''],
     ['Min Qty C', 'plain', ({ minQtyC }) => minQtyC || ''],
   ]
+}
+
+/** A third decimal would read as thousands: 45.125 is what many lists write for 45 thousand. */
+function plainAmount(amount: number): number {
+  return Math.trunc(amount * 100) / 100
 }
 
 export function catalogueCsv(products: readonly ProductRecord[]): string {

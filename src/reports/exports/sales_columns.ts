@@ -1,5 +1,7 @@
 import {
   costOfLines,
+  type ExpenseRecord,
+  isVoidedRecord,
   type KasbonBalance,
   type KasbonPaymentRecord,
   type KasbonRecord,
@@ -63,6 +65,7 @@ export const SALES_IN_SHEET: readonly Column<SaleRow>[] = [
   ['Total Item', 'plain', ({ sale }) => piecesOf(sale)],
   ['Subtotal', 'money', ({ sale }) => sale.subtotal || sale.grandTotal],
   ['Diskon', 'money', ({ sale }) => sale.discountAmount],
+  ['Potongan Poin', 'money', ({ sale }) => sale.pointDiscount],
   ['Grand Total', 'money', ({ sale }) => sale.grandTotal],
   ['Total Modal HPP', 'money', ({ sale }) => totalCostOf(sale)],
   ['Laba Bersih', 'money', ({ sale }) => sale.profit],
@@ -121,6 +124,24 @@ export const RETURNS: readonly Column<ReturnRecord>[] = [
   ['Alasan Retur', 'text', ({ reason }) => reason],
   ['Total Refund', 'money', ({ totalRefund }) => totalRefund],
   ['Status Restok', 'plain', ({ restocked }) => (restocked ? 'Masuk Rak' : 'Tidak Restok')],
+]
+
+export const EXPENSES: readonly Column<ExpenseRecord>[] = [
+  ['No Pengeluaran', 'text', ({ id }) => id],
+  ['Tanggal', 'text', ({ date }) => date],
+  ['Waktu', 'text', ({ time }) => time],
+  ['Kategori', 'text', ({ category }) => category],
+  ['Sumber Dana', 'text', ({ source }) => (source === 'DRAWER' ? 'Laci Kasir' : 'Owner')],
+  ['Nominal', 'money', ({ amount }) => amount],
+  ['Status', 'text', (expense) => (isVoidedRecord(expense) ? 'BATAL' : 'AKTIF')],
+  ['Kasir', 'text', ({ cashier }) => cashier],
+  ['Catatan', 'text', ({ note }) => note],
+]
+
+/** From the profit of the receipts above to that of the reports. */
+export const PROFIT: readonly Column<readonly [text: string, amount: number]>[] = [
+  ['Keterangan', 'text', ([text]) => text],
+  ['Jumlah', 'money', ([, amount]) => amount],
 ]
 
 export const GOODS_RECEIPTS: readonly Column<LpbRecord>[] = [

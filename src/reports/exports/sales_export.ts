@@ -50,5 +50,7 @@ function saveCsv(records: SalesRecords, showsMoney: boolean): void {
 
 function saveWorkbook(records: SalesRecords, showsMoney: boolean): Promise<void> {
   const name = `Laporan_Transaksi_Velmoran_${formatLocalIsoDate()}.xlsx`
-  return exportWorkbookOr(name, buildTransactionsWorkbook(records, showsMoney), () => saveCsv(records, showsMoney))
+  return exportWorkbookOr(name, buildTransactionsWorkbook(records, pos.products, showsMoney), () =>
+    saveCsv(records, showsMoney),
+  )
 }

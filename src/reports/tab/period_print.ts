@@ -3,7 +3,7 @@ import { printerService } from '../../printing/printer_service.js'
 import { warn } from '../../shell/page_elements.js'
 import { withRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
-import { reportPeriod, selectByPeriod } from '../period.js'
+import { periodTitle, reportPeriod, selectByPeriod } from '../period.js'
 import { whenHistoryIsIn } from '../whole_history.js'
 
 export function printCurrentTabSalesReport(): Promise<void> {
@@ -22,6 +22,7 @@ function executePrintCurrentTabSalesReport(): void {
     storeName: sanitizeStoreName(settings.storeName, 'Toko Kasir'),
     cashier: currentUser?.name || settings.cashierName || 'Kasir',
     shift: currentUser?.shift || settings.shiftName || 'Semua Shift',
+    period: periodTitle(reportPeriod.chosen),
     transactions,
     refundTotal: sumBy(selectByPeriod(pos.returns, reportPeriod.chosen), ({ totalRefund }) => totalRefund),
   })

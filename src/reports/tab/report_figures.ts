@@ -25,18 +25,21 @@ export function computeReportFigures(records: PeriodRecords, products: readonly 
   // Goods that are back on the shelf were never sold: their cost leaves the cost of sales, and isn't lost.
   const restockedCost = sumBy(returns, (record) => restockedCostOf(record, costs))
   const opname = computeStockOpnameFinancialImpact(mutations, costs)
-  const netProfit =
-    sumBy(sales, ({ profit }) => profit) -
-    (refunds - restockedCost) +
-    opname.profitImpact -
-    sumBy(records.wasteRecords, lossOf) -
-    summarizeExpenses(records.expenses).drawerTotal
+  const saleProfit = sumBy(sales, ({ profit }) => profit)
+  const returnLoss = refunds - restockedCost
+  const wasteLoss = sumBy(records.wasteRecords, lossOf)
+  const drawerExpenses = summarizeExpenses(records.expenses).drawerTotal
+  const netProfit = saleProfit - returnLoss + opname.profitImpact - wasteLoss - drawerExpenses
   const received = records.lpbRecords.filter((receipt) => !isCancelledRecord(receipt))
   return {
     grossTurnover,
     refunds,
     netTurnover,
     netCost: Math.max(0, sumBy(sales, costOfSale) - restockedCost),
+    saleProfit,
+    returnLoss,
+    wasteLoss,
+    drawerExpenses,
     netProfit,
     margin: netTurnover > 0 ? Math.round((netProfit / netTurnover) * 100) : 0,
     opnameImpact: opname.profitImpact,

@@ -23,6 +23,8 @@ export interface TierFields {
   wholesalePrice: number
   wholesaleMinQty: number
   wholesaleBarcode: string
+  barcodeDus?: string
+  dusQty?: number
 }
 
 export function stripTierMetaFromDescription(description: unknown = ''): string {
@@ -42,6 +44,7 @@ export function tierMetadataOf(product: object) {
     autoSwitchTier: Boolean(fields.autoSwitchTier),
     hasWholesale: Boolean(fields.hasWholesale),
     wholesaleBarcode: toTrimmedText(fields.wholesaleBarcode),
+    ...cartonOf(fields),
   }
 }
 
@@ -92,7 +95,14 @@ export function decodeProductTierFromCloud(given: unknown): TierFields {
     wholesalePrice: hasWholesale ? priceB : 0,
     wholesaleMinQty: hasWholesale ? minQtyB : 0,
     wholesaleBarcode: toTrimmedText(row.wholesale_barcode || row.wholesaleBarcode || meta.wholesaleBarcode),
+    ...cartonOf({ ...meta, ...row }),
   }
+}
+
+/** Empty, it takes a carton back; a product that never had one says nothing of it. */
+function cartonOf(fields: PlainRecord): Pick<TierFields, 'barcodeDus' | 'dusQty'> {
+  if (!('barcodeDus' in fields)) return {}
+  return { barcodeDus: toTrimmedText(fields.barcodeDus), dusQty: toFiniteNumber(fields.dusQty) }
 }
 
 /** The value of the first key that the record has, also when that value is null. */

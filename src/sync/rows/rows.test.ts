@@ -74,7 +74,8 @@ test('a claim is flat on the primary and a document of one line on the mirror', 
 
 describe('products', () => {
   test.each([primary, mirror])('tiers and description survive the backend (mirror: $isMirror)', (context) => {
-    const product = { ...mie, description: 'Pedas', wholesaleBarcode: 'DUS-1' }
+    const carton = context.isMirror ? {} : { barcodeDus: '18992775210112', dusQty: 40 }
+    const product = { ...mie, description: 'Pedas', wholesaleBarcode: 'DUS-1', ...carton }
     const row = { ...productRow(product, context), stock: 99.6 }
     expect(mapCloudProductToLocal(row, STORE_ID, mie.id)).toMatchObject({ ...product, stock: 100 })
   })

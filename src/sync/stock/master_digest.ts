@@ -8,7 +8,7 @@ const GROUPS: readonly (readonly (keyof ProductRecord)[])[] = [
   ['unit'],
   ['costPrice'],
   ['price', 'priceA', 'priceB', 'minQtyB', 'priceC', 'minQtyC', 'autoSwitchTier', 'hasWholesale'],
-  ['wholesaleBarcode'],
+  ['wholesaleBarcode', 'barcodeDus', 'dusQty'],
   ['description'],
   ['minStock'],
   ['isActive'],
@@ -40,7 +40,9 @@ export function mergeMaster(local: ProductRecord, theirs: ProductRecord, agreed:
 }
 
 function digestsOf(product: ProductRecord): string[] {
-  return GROUPS.map((fields) => fnv1a(fields.map((field) => product[field] ?? '').join('|')))
+  // Empty fields at the end don't count: a field that joins a group leaves the digests of goods without it as they were.
+  const textOf = (fields: (typeof GROUPS)[number]) => fields.map((field) => product[field] ?? '').join('|')
+  return GROUPS.map((fields) => fnv1a(textOf(fields).replace(/\|+$/, '')))
 }
 
 function fnv1a(text: string): string {

@@ -58,6 +58,15 @@ const preview = safeHtml`<div id="import-preview-box" class="stack hidden">
   </div>
   <p id="import-preview-forecast" class="field-note"></p>
   <div id="import-preview-doubts"></div>
+  <div class="form-end">
+    ${button('Simpan & Impor ke Kasir', {
+      id: 'btn-process-local-import',
+      tone: 'primary',
+      icon: 'save',
+      disabled: true,
+      click: 'execute-local-import',
+    })}
+  </div>
   <div class="table-scroll"><table class="table"${cardsOnPhone(PREVIEW_CELLS)}>
     <thead><tr>
       <th scope="col">No</th>
@@ -70,15 +79,6 @@ const preview = safeHtml`<div id="import-preview-box" class="stack hidden">
     </tr></thead>
     <tbody id="import-preview-tbody"></tbody>
   </table></div>
-  <div class="form-end">
-    ${button('Simpan & Impor ke Kasir', {
-      id: 'btn-process-local-import',
-      tone: 'primary',
-      icon: 'save',
-      disabled: true,
-      click: 'execute-local-import',
-    })}
-  </div>
 </div>`
 
 interface Package {

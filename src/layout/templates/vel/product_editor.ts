@@ -90,6 +90,21 @@ const details = safeHtml`<div class="halves">
     input: 'sync-vel-prod-markup-from-cost',
   })}
   ${selectField({ id: 'vel-prod-unit', label: 'Satuan', choices: UNITS })}
+  ${textField({
+    id: 'vel-prod-carton-barcode',
+    label: 'Barcode dus',
+    optional: true,
+    placeholder: 'Scan / ketik barcode dus...',
+    attributes: { autocomplete: 'off' },
+  })}
+  ${numberField({
+    id: 'vel-prod-carton-qty',
+    label: 'Isi per dus',
+    optional: true,
+    placeholder: 'cth 24',
+    note: 'Scan barcode dus di kasir menjual sebanyak ini.',
+    attributes: { min: 2, step: 1, inputmode: 'numeric' },
+  })}
 </div>`
 
 const stockCorrection = card(
