@@ -63,7 +63,8 @@ test.each([
   await openDialog()
   click(`[name="import-conflict-mode"][value="${rule}"]`)
   await preview(FILE)
-  expect(textOf('import-preview-forecast')).toBe(report)
+  const loss = '. 1 SKU kehilangan harga grosir, karena file ini tidak memuatnya.'
+  expect(textOf('import-preview-forecast')).toBe(report + (rule === 'update_keep_stock' ? loss : ''))
   click(COMMIT)
   expect(textOf(COMMIT)).toBe('Mengimpor...')
   await expect.poll(() => isVisible(DIALOG)).toBe(false)

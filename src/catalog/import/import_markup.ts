@@ -20,7 +20,7 @@ export function doubtSwitches(rows: readonly ReviewedRow[]): SafeHtml {
     const count = doubts.filter((other) => other === doubt).length
     return switchField({ id: doubtSwitchId(doubt), text: `${DOUBTS[doubt]}: ${count} baris`, change: 'review-import' })
   })
-  return fieldGroup('Tidak ikut diimpor, kecuali dinyalakan:', safeHtml`${switches}`)
+  return fieldGroup('Tidak ikut diimpor, kecuali dinyalakan:', safeHtml`<div class="halves">${switches}</div>`)
 }
 
 export function doubtSwitchId(doubt: Doubt): string {

@@ -60,8 +60,18 @@ export function mergeRows<Product extends { id: string }>(
 
 /** What the rows would do, for the preview. */
 export function importForecast(rows: readonly ImportRow[], mode: string, products: readonly ProductRecord[]): string {
-  const { result } = mergeRows(rows, mode, { products, upsert: ({ id = '' }) => ({ id: id || 'baru' }) })
-  return countsOf(result)
+  let cleared = 0
+  const { result } = mergeRows(rows, mode, {
+    products,
+    upsert({ id = '', isActive, priceB, priceC }) {
+      const isUpdate = isActive === undefined
+      if (isUpdate && (priceB === 0 || priceC === 0)) cleared++
+      return { id: id || 'baru' }
+    },
+  })
+  return (
+    countsOf(result) + (cleared > 0 ? `. ${cleared} SKU kehilangan harga grosir, karena file ini tidak memuatnya.` : '')
+  )
 }
 
 export function importReport(result: ImportResult, source: string): string {
