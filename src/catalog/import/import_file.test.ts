@@ -61,6 +61,11 @@ test.each([
     'No,Kode,Nama Barang,Harga (Rp),,Grosir\n,,,Beli,Jual,Min\n1,77,Kopi,4.000,5.000,12',
     [{ barcode: '77', name: 'Kopi', cost: 4000, price: 5000, priceB: 0, minQtyB: 12 }],
   ],
+  [
+    'such a header that ends in the lower row',
+    ',,Harga,\nKode,Nama,Beli,Jual\n77,Kopi,4000,5000',
+    [{ barcode: '77', name: 'Kopi', cost: 4000, price: 5000 }],
+  ],
   ['the template', productTemplate(), [{ cost: 4000, price: 5500, priceB: 5200, minQtyC: 20 }, {}, {}, {}, {}]],
 ])('a text file with %s', async (_, text, rows) => {
   expect(await read(text)).toMatchObject({ rows })

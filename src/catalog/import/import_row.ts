@@ -26,10 +26,10 @@ const ALIASES = [
   ['name', 'namaproduk namabarang nama itemname productname deskripsi description item'],
   ['category', 'kategori category golongan kelompok jenis'],
   ['unit', 'satuan unit kemasan uom'],
-  ['cost', 'hargamodal hargabeli hargapokok hpp modal cost costprice beliterakhir'],
+  ['cost', 'hargamodal hargabeli hargapokok hpp modal cost costprice beliterakhir beli'],
   [
     'price',
-    'hargajual hargaeceran hargaecer hargajualeceran hargajualecer hargasatuan harga1 hargaa price sellprice harga',
+    'hargajual hargaeceran hargaecer hargajualeceran hargajualecer hargasatuan harga1 hargaa price sellprice harga jual ecer',
   ],
   ['priceB', 'hargagrosir1 hargagrosirb hargagrosir hargajualgrosir grosir1 hargab grosir wholesaleprice tierb'],
   ['minQtyB', 'minqtygrosir1 mingrosir1 minqtyb minb qtygrosir1 minimalgrosir1 minqtygrosir mingrosir'],
@@ -71,10 +71,14 @@ export function matchColumns(headers: readonly string[]): Columns {
   return columns
 }
 
-/** "Harga Satuan" is no unit, "Min Grosir" no price and "Kode Rak" no barcode. */
+/** These mean something else within a longer header: "Kode Rak", "Satuan Jual". */
+const WHOLE_HEADERS = ['kode', 'beli', 'jual', 'ecer']
+
+/** "Harga Satuan" is no unit, and "Min Grosir" no price. */
 function mayMean(field: Field, key: string, alias: string): boolean {
+  if (WHOLE_HEADERS.includes(alias)) return false
   const isText = field === 'barcode' || field === 'name' || field === 'category' || field === 'unit'
-  if (isText) return alias !== 'kode' && !/harga|price/.test(key)
+  if (isText) return !/harga|price/.test(key)
   return field === 'minQtyB' || field === 'minQtyC' || !/^(min|qty|stok)/.test(key)
 }
 
