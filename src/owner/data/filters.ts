@@ -6,6 +6,14 @@ export const PERIODS = ['today', '7days', '30days', 'custom', 'all'] as const
 
 export type Period = (typeof PERIODS)[number]
 
+const PERIOD_NAMES: Readonly<Record<Period, string>> = {
+  today: 'Hari Ini',
+  '7days': '7 Hari',
+  '30days': '30 Hari',
+  custom: 'Kustom',
+  all: 'Semua',
+}
+
 type Dated = Partial<Record<'date' | 'createdAt' | 'timestamp', unknown>>
 
 export interface OwnerFilterState {
@@ -27,6 +35,10 @@ export function resetFilters(): void {
 
 export function getChartFilterContext(): OwnerFilterState {
   return { ...filters }
+}
+
+export function periodName(): string {
+  return PERIOD_NAMES[filters.dateFilter] ?? PERIOD_NAMES.today
 }
 
 /** Changes whenever the period does. */

@@ -1,4 +1,4 @@
-import { groupThousands } from '../../domain/index.js'
+import { groupThousands, plainQuantity } from '../../domain/index.js'
 
 export const NO_DATE = 'tgl/bln/th'
 
@@ -8,6 +8,11 @@ const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'Mei', 'Jun', 'Jul', 'Agt', 'Sep', '
 export function formatAngka(value: unknown): string {
   const number = typeof value === 'number' ? value : Number.parseFloat(String(value))
   return groupThousands(Number.isFinite(number) ? number : 0)
+}
+
+/** "12 pcs", "0,25 kg" */
+export function formatQuantity(qty: number, unit?: string): string {
+  return `${String(plainQuantity(qty)).replace('.', ',')} ${unit || 'pcs'}`
 }
 
 export function formatRupiah(value: unknown): string {

@@ -82,8 +82,8 @@ test.each([
 })
 
 test.each([
-  [undefined, 'CASH', 'TUNAI'],
-  [' tunai+point ', 'CASH+POIN', 'TUNAI + POIN'],
+  [undefined, 'TUNAI', 'TUNAI'],
+  [' tunai+point ', 'TUNAI+POIN', 'TUNAI + POIN'],
   ['POIN', 'POIN', '100% POIN MEMBER'],
   ['kasbon+poin', 'KASBON+POIN', 'KASBON + POIN'],
   ['edc+point', 'TF+POIN', 'TRANSFER + POIN'],

@@ -1,7 +1,9 @@
 import { compareNames, type StockMutationRecord, signedQuantity } from '../../domain/index.js'
 import type { Tone } from '../../shell/page_elements.js'
 import { inPeriodOrLater } from '../data/filters.js'
+import { formatQuantity } from '../data/formats.js'
 import { dashboardData } from '../data/state.js'
+import { unitOfProduct } from '../data/units.js'
 import { ascendingBy, descendingBy } from './sorted_by.js'
 
 type Movements = readonly StockMutationRecord[]
@@ -74,16 +76,17 @@ export function latestMovements(movements: Movements, count: number): Movements 
 
 /** A known kind decides the sign itself: its quantity was stored now with one, now without. */
 export function describeMovement(movement: StockMutationRecord): MovementLook {
-  const { type, qty } = movement
+  const { type, qty, productId } = movement
+  const amount = formatQuantity(Math.abs(qty), unitOfProduct(productId))
   const [label, tone] = KINDS.get(type) ?? []
   if (label && tone) {
-    const quantity = `${signedQuantity(type, 1) > 0 ? '+' : '-'}${Math.abs(qty)} pcs`
+    const quantity = `${signedQuantity(type, 1) > 0 ? '+' : '-'}${amount}`
     return { label, labelTone: tone, quantity, quantityTone: tone }
   }
   return {
     label: isManualCorrection(movement) ? `${nameOfCorrection(movement)} · Non-Laba` : type || 'Mutasi',
     labelTone: 'plain',
-    quantity: `${qty >= 0 ? '+' : ''}${qty} pcs`,
+    quantity: `${qty >= 0 ? '+' : '-'}${amount}`,
     quantityTone: qty >= 0 ? 'ok' : 'bad',
   }
 }

@@ -9,8 +9,8 @@ export interface PaymentBadgeMeta {
 
 /** The first that fits counts. */
 const BADGES: readonly [method: RegExp, label: string, detailLabel: string, tone: Tone][] = [
-  [/^(CASH|TUNAI)$/, 'CASH', 'TUNAI', 'ok'],
-  [/^(CASH|TUNAI)\+POINT?$/, 'CASH+POIN', 'TUNAI + POIN', 'warn'],
+  [/^(CASH|TUNAI)$/, 'TUNAI', 'TUNAI', 'ok'],
+  [/^(CASH|TUNAI)\+POINT?$/, 'TUNAI+POIN', 'TUNAI + POIN', 'warn'],
   [/^QRIS$/, 'QRIS', 'QRIS', 'info'],
   [/^QRIS\+POINT?$/, 'QRIS+POIN', 'QRIS + POIN', 'warn'],
   [/^POINT?$/, 'POIN', '100% POIN MEMBER', 'warn'],

@@ -3,6 +3,7 @@ import { plainQuantity, type TransactionRecord } from '../../domain/index.js'
 export interface RankingRow {
   name: string
   qty: number
+  unit?: string | undefined
   revenue: number
 }
 
@@ -11,7 +12,7 @@ export function rankProducts(sales: readonly TransactionRecord[]): RankingRow[] 
   const rows = new Map<string, RankingRow>()
   for (const line of sales.flatMap(({ items }) => items)) {
     const name = line.name || 'Produk'
-    const row = rows.get(name) ?? { name, qty: 0, revenue: 0 }
+    const row = rows.get(name) ?? { name, qty: 0, unit: line.unit, revenue: 0 }
     row.qty = plainQuantity(row.qty + line.qty)
     row.revenue += line.price * line.qty
     rows.set(name, row)

@@ -92,7 +92,6 @@ export const CLICK_ROWS = {
   'toggle-mutations-adjust': toggleManualCorrections,
   'set-member-sort-chip': ({ sortVal }) => chooseMemberSort(sortVal || 'newest'),
   'switch-waste-tab': chooseWasteTab,
-  'scroll-waste-retur': goToWasteTab,
   'switch-klerk-tab': ({ klerkTab = '' }) => switchKlerkPane(klerkTab),
   'export-attendance-csv': exportAttendanceCsv,
 
@@ -135,11 +134,6 @@ function goToTab(name: string | undefined): void {
 function goToSection(id: string): void {
   const tab = scrollToSection(id)
   if (tab) renderOwnerTabIfDirty(tab)
-}
-
-function goToWasteTab(data: DOMStringMap): void {
-  goToSection(data.sectionId || 'section-waste-returns-monitoring')
-  chooseWasteTab(data)
 }
 
 function chooseWasteTab({ wasteTab }: DOMStringMap): void {

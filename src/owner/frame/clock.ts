@@ -1,4 +1,4 @@
-import { formatDottedTimeWithSeconds, formatShortDate } from '../../domain/index.js'
+import { formatDottedTimeWithSeconds, formatLocalIsoDate, formatShortDate } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { optional, writeText } from '../../shell/page_elements.js'
 
@@ -12,7 +12,14 @@ export function updateClock(elementId = 'owner-clock'): string {
 
 export function startLiveClock(intervalMs = 1000, elementId = 'owner-clock'): { stop: () => void } {
   updateClock(elementId)
-  const timer = setInterval(() => updateClock(elementId), intervalMs)
+  let day = formatLocalIsoDate()
+  const timer = setInterval(() => {
+    updateClock(elementId)
+    if (day === formatLocalIsoDate()) return
+    day = formatLocalIsoDate()
+    // A page that was left open shows the new day under "Hari Ini".
+    callGlobal('renderAllDashboardViews')
+  }, intervalMs)
   return { stop: () => clearInterval(timer) }
 }
 

@@ -1,15 +1,15 @@
 import { attempt } from '../../attempt.js'
+import { topmostOverlay } from '../../shell/dialogs/overlay_stack.js'
 import { focusField } from '../../shell/page_elements.js'
-import { submitOwnerPinAuth } from '../access/pin_gate.js'
+import { GATE, submitOwnerPinAuth } from '../access/pin_gate.js'
 import { applySelectedStoreId } from '../access/store_selector.js'
 import { syncOwnerDateInputDisplay } from '../ui/date_field.js'
 import { closeModal } from '../ui/dialogs.js'
 import { renderCharts } from '../views/summary/charts.js'
 import { CLICK_ROWS, RENDER_ROWS } from './actions.js'
+import { closeOwnerMenuPop } from './menus.js'
 import { setActiveStokSubTab } from './navigation.js'
 import { isStokSubTab } from './sections.js'
-
-const CLOSED_BY_ESCAPE = ['modal-receipt-detail', 'modal-owner-settings']
 
 /** Markup carries no handlers: the document hears every control. Binding it again adds nothing. */
 export function bindOwnerEventDelegation(): void {
@@ -44,13 +44,19 @@ function onSubmit(event: Event): void {
 }
 
 function onKey(event: KeyboardEvent): void {
-  if (event.key === 'Escape') CLOSED_BY_ESCAPE.forEach(closeModal)
+  if (event.key === 'Escape') closeTopmost()
   if (event.key !== 'Enter' || !controlOf(event, 'owner-enter')) return
   event.preventDefault()
   runRow(event, 'enter', {
     'focus-pin-input': () => focusField('owner-pin-input'),
     'apply-selected-store': applySelectedStoreId,
   })
+}
+
+function closeTopmost(): void {
+  const top = topmostOverlay()
+  if (top && top.id !== GATE) closeModal(top.id)
+  else closeOwnerMenuPop()
 }
 
 function onToggle({ target }: Event): void {

@@ -1,5 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import {
   chooseFilters,
   click,
@@ -17,7 +17,9 @@ import {
   textOf,
 } from '../../../test/support/owner_page.js'
 import { findMissingIds } from '../../../test/support/page_ids.js'
-import { startAutoRefreshTimer } from './clock.js'
+import { dashboardData } from '../data/state.js'
+import { startAutoRefreshTimer, startLiveClock } from './clock.js'
+import { renderAllDashboardViews } from './redraw.js'
 
 const sources = import.meta.glob<string>(['/src/owner/**/*.ts', '!**/*.test.ts'], {
   query: '?raw',
@@ -103,6 +105,47 @@ test('a finger on the bars reads that day, and a second tap lets go of it', () =
   expect(textOf('#owner-hero-readout-val')).toBe('Rp 30.000')
   tap()
   expect(textOf('#owner-hero-readout-val')).toBe('Rata-rata Rp 1.000/hr')
+})
+
+test('a sale that comes in leaves the day that is read in the bars, and the focus in the list', () => {
+  const sales = [saleOf(kopi, 6), saleOf(kopi, 1)]
+  showDashboard({ transactions: sales })
+  const bars = element('#owner-hero-bars')
+  bars.dispatchEvent(new PointerEvent('pointerdown', { clientX: bars.getBoundingClientRect().right }))
+  openSection('section-live-feed')
+  const link = (id = '') => element(`#live-transactions-tbody button[data-trx-id="${id}"]`)
+  link(sales[1]?.id).focus()
+
+  dashboardData.transactions = [saleOf(kopi, 1), ...sales]
+  renderAllDashboardViews()
+  expect(document.activeElement).toBe(link(sales[1]?.id))
+  openSection('section-overview-summary')
+  expect(textOf('#owner-hero-readout-date')).toMatch(/• 3 trx$/)
+})
+
+test('a page that was left open overnight shows the new day', () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] })
+  onTestFinished(() => void vi.useRealTimers())
+  vi.setSystemTime('2026-12-05T23:58:00+07:00')
+  showDashboard({ transactions: [saleOf(kopi, 1)] })
+  const { stop } = startLiveClock()
+  onTestFinished(stop)
+  expect(textOf('#kpi-omzet')).toBe('Rp 5.000')
+  vi.setSystemTime('2026-12-06T08:03:00+07:00')
+  vi.advanceTimersByTime(1_000)
+  expect(textOf('#kpi-omzet')).toBe('Rp 0')
+})
+
+test.each([
+  ['#owner-btn-filter', 'modal-owner-filter'],
+  ['[data-owner-action="open-owner-expenses-modal"]', 'modal-owner-expenses'],
+  ['[data-owner-action="open-owner-kasbon-modal"]', 'modal-owner-kasbon'],
+])('Escape closes what %s has opened', async (opener, sheet) => {
+  showDashboard()
+  click(opener)
+  expect(isVisible(`#${sheet}`)).toBe(true)
+  await userEvent.keyboard('{Escape}')
+  expect(isVisible(`#${sheet}`)).toBe(false)
 })
 
 test('the charts are drawn when their panel opens', async () => {

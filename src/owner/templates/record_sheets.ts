@@ -12,7 +12,7 @@ const saleReceipt = sideSheet({
   caption: 'STRUK',
   heading: 'Detail Struk Digital',
   body: safeHtml`<div id="receipt-detail-content" class="document"></div>`,
-  closeText: 'Tutup [ESC]',
+  closeText: safeHtml`Tutup <span class="key-hint">[ESC]</span>`,
 })
 
 const goodsReceipt = sideSheet({

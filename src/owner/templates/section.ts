@@ -1,6 +1,6 @@
 import { type SafeHtml, safeHtml } from '../../domain/index.js'
 import { attributes } from '../../markup/attributes.js'
-import { searchField, selectField } from '../../markup/controls.js'
+import { type Content, searchField, selectField } from '../../markup/controls.js'
 import type { OwnerRenderAction } from '../frame/actions.js'
 import { onChange, onInput } from '../ui/controls.js'
 
@@ -30,7 +30,7 @@ export function listChoice(
 }
 
 /** What a list shows, with its count at the right. */
-export function listCaption(text: string, count: SafeHtml | '' = ''): SafeHtml {
+export function listCaption(text: Content, count: SafeHtml | '' = ''): SafeHtml {
   return safeHtml`<p class="list-caption"><span>${text}</span>${count}</p>`
 }
 

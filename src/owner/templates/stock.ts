@@ -89,7 +89,7 @@ const daysOfStock = section(
       name_asc: 'Nama (A-Z)',
     }),
   )}
-  ${listCaption('Estimasi ketahanan stok (sisa stok ÷ rata-rata penjualan 30 hari).', badge('0 Produk', { id: 'dsi-badge-count' }))}
+  ${listCaption(safeHtml`Estimasi ketahanan stok: sisa stok ÷ rata-rata penjualan per hari, periode <b id="dsi-period">Hari Ini</b>.`, badge('0 Produk', { id: 'dsi-badge-count' }))}
   ${cardTable(
     'dsi-tbody',
     ['Produk', 'PLU & Kategori', 'Stok', 'Terjual', 'Laju/hari', 'DSI', 'Status Ketahanan', 'Rekomendasi / Aksi'],

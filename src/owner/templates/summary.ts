@@ -24,12 +24,10 @@ const hero = safeHtml`<article class="card hero">
   </div>
 </article>`
 
-const toClaims = does('scroll-waste-retur', { 'section-id': 'section-waste-returns-monitoring', 'waste-tab': 'retur' })
-
 const keyFigures = safeHtml`<div class="key-figures">
   ${statTile('LABA BERSIH', 'Rp 0', { id: 'kpi-profit', foot: safeHtml`<span>Margin ${value('kpi-margin-pct', '0%')}</span>` })}
   ${statTile('STRUK', '0 Struk', { id: 'kpi-transactions', foot: safeHtml`<span>Terjual ${value('kpi-items-sold', '0 pcs')}</span>` })}
-  ${statTile('RETUR', 'Rp 0', { id: 'kpi-refund-amount', foot: safeHtml`${value('kpi-retur-count', '0 retur')}${moreLink('Lihat', toClaims)}` })}
+  ${statTile('RETUR', 'Rp 0', { id: 'kpi-refund-amount', foot: safeHtml`${value('kpi-retur-count', '0 retur')}${moreLink('Lihat', goesTo('section-returns-history'))}` })}
   ${statTile('SELISIH SO', 'Rp 0', { id: 'kpi-so-diff-amount', foot: safeHtml`${value('kpi-so-unit-diff', 'Audit (0 SO)')}${moreLink('Audit', goesTo('section-so-history'))}` })}
 </div>`
 

@@ -1,8 +1,8 @@
 import { type SafeHtml, safeHtml } from '../../domain/index.js'
 import type { Content } from '../../markup/controls.js'
 import { type MoreRows, Paging } from '../../markup/paging.js'
-import { renderInto } from '../../shell/page_elements.js'
 import { cardRows, moreRow } from './card_table.js'
+import { renderRows } from './render_rows.js'
 
 /* A history grows for years. Most shops see all of theirs at once; the others ask for the rest. */
 
@@ -30,7 +30,7 @@ export function renderLongList<Item>(bodyId: string, list: LongList<Item>): void
 
   const page = paging.pageOf(items)
   const more = moreRow(page, 'load-more-rows', { noun }, { list: bodyId })
-  renderInto(bodyId, safeHtml`${lead}${cardRows(page.rows, draw, empty)}${more}`)
+  renderRows(bodyId, safeHtml`${lead}${cardRows(page.rows, draw, empty)}${more}`)
 }
 
 export function loadMoreRows(bodyId: string, more: MoreRows): void {

@@ -1,5 +1,5 @@
 import { type SafeHtml, safeHtml } from '../../domain/index.js'
-import { button } from '../../markup/controls.js'
+import { button, type Content } from '../../markup/controls.js'
 import { overlay } from '../../markup/dialog.js'
 import { figureRow } from '../../markup/records.js'
 import { byId } from '../../shell/page_elements.js'
@@ -16,7 +16,7 @@ export interface SideSheet {
   /** What is read out, where that isn't the heading. */
   label?: string
   body: SafeHtml
-  closeText?: string
+  closeText?: Content
 }
 
 export function sideSheet({ id, caption, heading, label = heading, body, closeText = 'Tutup' }: SideSheet): SafeHtml {

@@ -9,7 +9,7 @@ import {
   writeFields,
   writeText,
 } from '../../shell/page_elements.js'
-import { filters, PERIODS, type Period } from '../data/filters.js'
+import { filters, PERIODS, type Period, periodName } from '../data/filters.js'
 import { formatDmyDate } from '../data/formats.js'
 import { dashboardData } from '../data/state.js'
 import { extractTerminalSlot } from '../data/terminal_slot.js'
@@ -23,14 +23,6 @@ import { renderAllMetrics } from './summary/summary.js'
 
 const START = 'filter-date-start'
 const END = 'filter-date-end'
-
-const PERIOD_NAMES: Readonly<Record<Period, string>> = {
-  today: 'Hari Ini',
-  '7days': '7 Hari',
-  '30days': '30 Hari',
-  custom: 'Kustom',
-  all: 'Semua',
-}
 
 export function setDateFilter(period: Period): void {
   filters.dateFilter = period
@@ -95,10 +87,6 @@ function showPeriod(): void {
 function showActiveNote(): void {
   writeText('owner-filter-active-note', `Filter aktif: ${periodName()} · ${filters.terminalFilter}`)
   setShown('owner-filter-active-note', filters.terminalFilter !== 'all')
-}
-
-function periodName(): string {
-  return PERIOD_NAMES[filters.dateFilter] ?? PERIOD_NAMES.today
 }
 
 function renderFigures(): void {

@@ -1,7 +1,6 @@
 import { type SafeHtml, safeHtml, type TransactionRecord } from '../../../domain/index.js'
 import { type MoreRows, Paging } from '../../../markup/paging.js'
 import { badge } from '../../../markup/records.js'
-import { renderInto } from '../../../shell/page_elements.js'
 import { filters, getFilteredTransactions } from '../../data/filters.js'
 import { formatRupiah } from '../../data/formats.js'
 import { dashboardData } from '../../data/state.js'
@@ -16,6 +15,7 @@ import {
 } from '../../figures/sale_money.js'
 import { cardRow, cardRows, dotted, moreRow, toned } from '../../ui/card_table.js'
 import { does, moreLink } from '../../ui/controls.js'
+import { renderRows } from '../../ui/render_rows.js'
 import { matching, readSearch } from '../../ui/search.js'
 import { viewReceiptDetail } from './digital_receipt.js'
 import { cashierOnShift, profitText, receiptNumberOf, withTerminal } from './sale_texts.js'
@@ -36,7 +36,7 @@ export function renderLiveTransactionsTable(): void {
   const page = paging.pageOf(receiptListRows)
   const costs = buildProductCostMap(dashboardData.products)
   const draw = (sale: TransactionRecord, index: number) => saleRow(sale, index, costs)
-  renderInto(
+  renderRows(
     'live-transactions-tbody',
     safeHtml`${cardRows(page.rows, draw, 'Belum ada transaksi pada periode ini.')}${moreRow(page, 'load-more-live-tx', { noun: 'transaksi' })}`,
   )

@@ -1,9 +1,12 @@
 import { compareNames, type SafeHtml, safeHtml } from '../../../domain/index.js'
 import { type MoreRows, Paging } from '../../../markup/paging.js'
 import { badge } from '../../../markup/records.js'
-import { readText, renderInto, writeText } from '../../../shell/page_elements.js'
+import { readText, writeText } from '../../../shell/page_elements.js'
+import { periodName } from '../../data/filters.js'
+import { formatQuantity } from '../../data/formats.js'
 import { calculateProductDSI, type ProductDsiRow } from '../../figures/stock_cover.js'
 import { cardRow, cardRows, facts, moreRow, toned } from '../../ui/card_table.js'
+import { renderRows } from '../../ui/render_rows.js'
 import { matching, readSearch } from '../../ui/search.js'
 import { codeAndCategory, orderLink, stockText } from './restock.js'
 
@@ -32,8 +35,9 @@ export function renderDSITable(): void {
   const found = matching(calculateProductDSI(), search, ({ name, barcode, category }) => [name, barcode, category])
   const rows = found.filter(({ statusKey }) => status === 'all' || statusKey === status)
   const page = paging.pageOf(rows.sort(ORDERS[order]))
+  writeText('dsi-period', periodName())
   writeText('dsi-badge-count', `${page.total} Produk Dianalisis`)
-  renderInto('dsi-tbody', safeHtml`${cardRows(page.rows, coverRow, NO_MATCH)}${moreRow(page, 'load-more-dsi')}`)
+  renderRows('dsi-tbody', safeHtml`${cardRows(page.rows, coverRow, NO_MATCH)}${moreRow(page, 'load-more-dsi')}`)
 }
 
 export function loadMoreDSITable(more?: MoreRows): void {
@@ -52,7 +56,7 @@ function coverRow(row: ProductDsiRow): SafeHtml {
         safeHtml`Stok: ${toned(stockText(row), stock <= 3 ? 'bad' : stock <= 7 ? 'warn' : 'plain')}`,
         `Laju/hr: ${dailyRate > 0 ? dailyRate.toFixed(1) : '-'}`,
       ),
-      facts(safeHtml`DSI: ${toned(daysText(row), badgeClass)}`, `Terjual: ${row.totalSold} pcs`),
+      facts(safeHtml`DSI: ${toned(daysText(row), badgeClass)}`, `Terjual: ${formatQuantity(row.totalSold, row.unit)}`),
     ],
     action: advice(row),
   })
@@ -69,7 +73,7 @@ function advice(row: ProductDsiRow): SafeHtml {
   return orderLink(
     row,
     'Halo Supplier, saya ingin pesan restok mendesak untuk produk:',
-    `- Laju Penjualan: ${row.dailyRate.toFixed(1)} pcs/hari`,
+    `- Laju Penjualan: ${row.dailyRate.toFixed(1)} ${row.unit || 'pcs'}/hari`,
     `- Estimasi Stok Habis: ${row.dsiDays.toFixed(1)} hari`,
     'Mohon konfirmasi kesiapan barang. Terima kasih!',
   )

@@ -1,10 +1,11 @@
 import { type ProductRecord, type SafeHtml, safeHtml } from '../../../domain/index.js'
 import { type MoreRows, Paging } from '../../../markup/paging.js'
 import { badge } from '../../../markup/records.js'
-import { renderInto, writeText } from '../../../shell/page_elements.js'
+import { writeText } from '../../../shell/page_elements.js'
 import { formatRupiah } from '../../data/formats.js'
 import { isLowOnStock, listedProducts } from '../../figures/stock_cover.js'
 import { cardRow, cardRows, moreRow } from '../../ui/card_table.js'
+import { renderRows } from '../../ui/render_rows.js'
 import { codeAndCategory, orderLink, stockText } from './restock.js'
 
 const ALL_IS_WELL = 'Seluruh stok aman! Tidak ada produk dengan sisa stok kritis.'
@@ -16,7 +17,7 @@ export function renderLowStockTable(): void {
   const products = listedProducts().filter(isLowOnStock)
   const page = paging.pageOf(products.sort((a, b) => a.stock - b.stock))
   writeText('low-stock-badge-count', `${page.total} Produk Kritis`)
-  renderInto(
+  renderRows(
     'low-stock-tbody',
     safeHtml`${cardRows(page.rows, lowStockRow, ALL_IS_WELL)}${moreRow(page, 'load-more-low-stock', { noun: 'produk kritis' })}`,
   )

@@ -29,13 +29,10 @@ function getFilteredRepackLogs(): RepackRecord[] {
 function repackRow(repack: RepackRecord): SafeHtml {
   const { id, sourceProductName, sourceQty, targetProductName, targetQty, operator } = repack
   return cardRow({
-    title: id || '-',
+    title: safeHtml`ASAL: ${sourceProductName || '-'} ${toned(`(-${sourceQty})`, 'bad')} →
+      HASIL: ${targetProductName || '-'} ${toned(`(+${targetQty})`, 'ok')}`,
     lines: [when(repack)],
     figure: `Total ${formatRupiah(valueOfRepack(repack))}`,
-    details: [
-      safeHtml`ASAL: ${sourceProductName || '-'} ${toned(`(-${sourceQty})`, 'bad')} →
-        HASIL: ${targetProductName || '-'} ${toned(`(+${targetQty})`, 'ok')}`,
-      dotted(`HPP ${formatRupiah(unitCostOfRepack(repack))} / pcs`, operator || 'Kasir'),
-    ],
+    details: [dotted(`HPP ${formatRupiah(unitCostOfRepack(repack))} / pcs`, operator || 'Kasir', id || '-')],
   })
 }

@@ -1,5 +1,6 @@
 import { type ProductRecord, type SafeHtml, whatsAppLink } from '../../../domain/index.js'
 import { linkButton } from '../../../markup/controls.js'
+import { formatQuantity } from '../../data/formats.js'
 
 /* What the two lists of goods to reorder share. */
 
@@ -8,7 +9,7 @@ export function codeAndCategory({ id, barcode, category }: ProductRecord): strin
 }
 
 export function stockText({ stock, unit }: Pick<ProductRecord, 'stock' | 'unit'>): string {
-  return `${stock} ${unit || 'pcs'}`
+  return formatQuantity(stock, unit)
 }
 
 /** Opens a chat with the order written; the owner picks the supplier there. */

@@ -119,11 +119,11 @@ test.each(['promo lebaran', '8991234'])('a repack is found by %j', (search) => {
   openSection('section-repack-history')
   fill('#repack-history-search', search)
   expect(rowsOf('repack-history-tbody')).toEqual([
-    expect.stringContaining('Total Rp 100.000 ASAL: Bal (-2) → HASIL: Pak (+40) HPP Rp 2.500 / pcs'),
+    expect.stringMatching(/^ASAL: Bal \(-2\) → HASIL: Pak \(\+40\) .*Total Rp 100.000 HPP Rp 2.500 \/ pcs/),
   ])
 })
 
-test('the menu counts the open claims from the start, and the summary leads to them', () => {
+test('the menu counts the open claims from the start, and leads to them', () => {
   const items = ['A', 'B', 'C'].map((productName) => ({ productName, qty: 2 }))
   showDashboard({
     wasteRecords: [normalizeWasteRecord({ totalLoss: 0, costPrice: 1500, qty: 4, date: '2020-01-01' })],
@@ -133,7 +133,8 @@ test('the menu counts the open claims from the start, and the summary leads to t
     ],
   })
   expect(textOf('[data-owner-badge="waste"]')).toBe('1')
-  click('[data-owner-action="scroll-waste-retur"]')
+  openSection('section-waste-returns-monitoring')
+  click('[data-owner-action="switch-waste-tab"][data-waste-tab="retur"]')
   expect(['#owner-waste-total-loss', '#owner-sup-claims-pending-total'].map(textOf)).toEqual([
     'Rp 6.000',
     '1 Klaim (Rp 30.000)',

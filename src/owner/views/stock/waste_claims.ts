@@ -10,7 +10,7 @@ import {
 } from '../../../domain/index.js'
 import { badge } from '../../../markup/records.js'
 import { selectTab, writeText } from '../../../shell/page_elements.js'
-import { formatRupiah } from '../../data/formats.js'
+import { formatQuantity, formatRupiah } from '../../data/formats.js'
 import { dashboardData } from '../../data/state.js'
 import { describeSettlements, settledBy, valueOfClaims } from '../../figures/claims.js'
 import { valueOfWaste } from '../../figures/document_values.js'
@@ -64,7 +64,7 @@ function renderClaims(claims: readonly SupplierReturnRecord[]): void {
 function wasteRow(waste: WasteRecord): SafeHtml {
   const { id, date, createdAt, productName, qty, unit, costPrice, reason, operator } = waste
   return cardRow({
-    title: `${productName || '-'} (${qty} ${unit || 'pcs'})`,
+    title: `${productName || '-'} (${formatQuantity(qty, unit)})`,
     lines: [dotted(id || '-', date || createdAt || '-')],
     figure: toned(`-${formatRupiah(valueOfWaste(waste))}`, 'bad'),
     figureNote: `HPP ${formatRupiah(costPrice)}`,

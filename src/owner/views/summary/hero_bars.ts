@@ -13,17 +13,22 @@ const AREA = 'owner-hero-bars'
 
 let trend: HeroTrend = { title: '', bars: [] }
 let selected: number | undefined
+/** What the chosen day was chosen in: the bars of a period, on a page that a lock draws anew. */
+let chosenIn: { area?: HTMLElement; period?: string } = {}
 let isDragging = false
 
 export function renderHeroTrendBars(): void {
   trend = buildHeroTrend(atTerminal(dashboardData.transactions), getChartFilterContext())
-  selected = undefined
   const { bars } = trend
+  const [area, period] = [byId(AREA), bars.map(({ labelFull }) => labelFull).join()]
+  // A sale that comes in leaves the day that is being read.
+  if (area !== chosenIn.area || period !== chosenIn.period) selected = undefined
+  chosenIn = { area, period }
   const peak = Math.max(...bars.map(({ omzet }) => omzet))
   renderInto(AREA, safeHtml`${bars.map((bar, index) => drawBar(bar, index, peak))}`)
   writeText('owner-hero-bar-from', bars[0]?.labelShort ?? '')
   writeText('owner-hero-bar-to', bars.at(-1)?.labelShort ?? '')
-  bindHeroBarScrub(byId(AREA))
+  bindHeroBarScrub(area)
   renderHeroBarReadout()
 }
 

@@ -1,7 +1,7 @@
 import { type SafeHtml, safeHtml } from '../../../domain/index.js'
 import { renderInto } from '../../../shell/page_elements.js'
 import { getFilteredTransactions } from '../../data/filters.js'
-import { formatRupiah } from '../../data/formats.js'
+import { formatQuantity, formatRupiah } from '../../data/formats.js'
 import { type RankingRow, rankProducts } from '../../figures/ranking.js'
 import { NO_SALES } from '../../templates/summary.js'
 
@@ -9,11 +9,11 @@ export function renderTopProducts(sales = getFilteredTransactions()): RankingRow
   const rows = rankProducts(sales)
   renderInto(
     'owner-ring-top5-list',
-    ranking(rows.slice(0, 5), ({ qty }) => `${qty} pcs`, 4),
+    ranking(rows.slice(0, 5), ({ qty, unit }) => formatQuantity(qty, unit), 4),
   )
   renderInto(
     'top-products-list',
-    ranking(rows, ({ qty, revenue }) => `${qty} pcs · ${formatRupiah(revenue)}`, 0),
+    ranking(rows, ({ qty, unit, revenue }) => `${formatQuantity(qty, unit)} · ${formatRupiah(revenue)}`, 0),
   )
   return rows
 }
