@@ -2,6 +2,7 @@ import { STORAGE_KEYS } from '../domain/index.js'
 import { isShown } from '../shell/dialogs/overlays.js'
 import { comesFromTill, dismissSplashScreen } from '../shell/frame/splash.js'
 import { optional, writeText } from '../shell/page_elements.js'
+import { collections } from '../store/disk/collections.js'
 import { removeStorageItem } from '../store/disk/key_value.js'
 import { hasStoreLeft, startAfresh } from '../sync/guard/start_afresh.js'
 import { autoHealLegacyOwnerSupabaseStorage } from './access/backend_settings.js'
@@ -14,22 +15,16 @@ import { isOwnerAuthenticated } from './access/session.js'
 import { updateOwnerStoreHeader } from './access/store_identity.js'
 import { startLiveClock } from './frame/clock.js'
 import { mountOwnerShellToDom } from './frame/mount.js'
+import { onChanges } from './loading/changes.js'
 import { autoPurgeLegacyDemoData } from './loading/demo_purge.js'
-import { fetchDashboardData } from './loading/load.js'
+import { LIST_NAMES } from './loading/lists.js'
+import { loadChanges, reloadFromDevice } from './loading/load.js'
 import { initOwnerTheme } from './ui/theme.js'
 
 const SPLASH_ENDS_MS = 380
 
 /** The till writes one of these with whatever the figures depend on. */
-const WATCHED_KEYS: readonly unknown[] = [
-  STORAGE_KEYS.RETURNS,
-  STORAGE_KEYS.TRANSACTIONS,
-  STORAGE_KEYS.PRODUCTS,
-  STORAGE_KEYS.SETTINGS,
-  STORAGE_KEYS.MUTATIONS,
-  STORAGE_KEYS.LPB_RECORDS,
-  STORAGE_KEYS.EXPENSES,
-]
+const WATCHED_KEYS: readonly string[] = [...LIST_NAMES.flatMap((name) => collections[name].keys), STORAGE_KEYS.SETTINGS]
 
 export function initOwnerApp(): void {
   initOwnerBootstrap()
@@ -39,6 +34,7 @@ export function initOwnerApp(): void {
   startLiveClock()
   initOwnerTheme()
   updateOwnerStoreHeader()
+  onChanges(loadChanges)
 
   // The gate shows while a ticket from Google is exchanged.
   void handleOwnerGoogleCallbackFromUrl().then((hasSignedIn) => (hasSignedIn ? enterDashboard() : undefined))
@@ -76,8 +72,13 @@ function onOtherTabWrote(event: StorageEvent): void {
   const isSignedIn = isOwnerAuthenticated()
   // The vendor's console has handed a store over, or another tab has locked it.
   if (isSignedIn === isShown(GATE)) void enterDashboard()
-  else if (isSignedIn && WATCHED_KEYS.includes(key)) {
+  else if (isSignedIn && key && isOfFigures(key)) {
     console.log('Menerima pembaruan data kasir lokal:', key)
-    void fetchDashboardData()
+    void reloadFromDevice()
   }
+}
+
+function isOfFigures(key: string): boolean {
+  // The stock that the till has agreed with the backend: what is beyond it counts as unsent.
+  return WATCHED_KEYS.includes(key) || key.startsWith(STORAGE_KEYS.STOCK_BASELINE_PREFIX)
 }

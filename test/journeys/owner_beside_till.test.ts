@@ -188,3 +188,27 @@ test('a sale in the next tab shows while the backend keeps the owner page waitin
   await turnover(page).toBe('Rp 5.000')
   expect(await page.textContent('#refresh-timer')).toBe('Sync...')
 })
+
+test('what a till has not sent counts on its own dashboard, before and after the backend has answered', async ({
+  openShop,
+  backend: { primary, mirror },
+}) => {
+  const till = await openShop()
+  // From here on the till and the primary agree on the stock.
+  await inPage(till, ({ offlineSyncEngine }) => offlineSyncEngine.triggerManualSync())
+  await silenceSync(till)
+  await Promise.all([primary.refuse({ method: 'GET', ...API }, 200), mirror.refuse(API, 200)])
+  await sell(till, 'TRX-1', [kopi, 10])
+  await signInAsOwner(await openOwnerPage(till, `${LINK}&from=vel`))
+  const figures = () =>
+    inPage(till, ({ dashboardData }) => [
+      document.getElementById('refresh-timer')?.textContent,
+      document.getElementById('kpi-omzet')?.textContent,
+      dashboardData.products.find(({ barcode }) => barcode === '899001')?.stock,
+    ])
+  expect(await figures()).toEqual(['Data Offline (Tersimpan)', 'Rp 50.000', kopi.stock - 10])
+
+  await primary.recover()
+  await till.click('#owner-btn-sync')
+  await expect.poll(figures).toEqual(['Live', 'Rp 50.000', kopi.stock - 10])
+})

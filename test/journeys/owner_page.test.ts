@@ -187,7 +187,7 @@ test('looking at another shop from the till’s browser neither disturbs the til
   expect(await till.isVisible('#modal-duplicate-instance')).toBe(false)
 })
 
-test('with the primary down the mirror’s figures show; with both down they stay, and the page says so', async ({
+test('with the primary down the mirror adds to the figures; with both down they stay, and the page says so', async ({
   newDevice,
   backend: { primary, mirror },
   errors,
@@ -196,24 +196,85 @@ test('with the primary down the mirror’s figures show; with both down they sta
   await addSales(primary, 1, 0, 0)
   await mirror.insert('transactions', [{ id: 'TRX-M', date: daysAgo(0), total: 7000 }])
   const page = await signInAsOwner(await openOwnerPage(await newDevice(), LINK))
+  const notice = (hasText: RegExp) => page.locator('#owner-load-notice', { hasText }).waitFor()
   await turnover(page).toBe('Rp 15.000')
 
   await primary.loseRequests(API)
   await page.click('#owner-btn-sync')
-  await turnover(page).toBe('Rp 7.000')
+  await notice(/data terakhir, ditambah yang ada di Cloud Mirror/)
+  await turnover(page).toBe('Rp 22.000')
   expect(await page.textContent('#owner-sidebar-sync-text')).toBe('Cloud Mirror')
 
   await mirror.loseRequests(API)
   await page.click('#owner-btn-sync')
-  await page.locator('#owner-load-notice', { hasText: 'Server tidak merespons' }).waitFor()
-  await turnover(page).toBe('Rp 7.000')
+  await notice(/Server tidak merespons/)
+  await turnover(page).toBe('Rp 22.000')
 
   await page.reload()
   await page.locator('[data-figures="unknown"] #owner-load-notice').waitFor()
   await mirror.recover()
   await page.getByText('Coba lagi', { exact: true }).click()
-  await page.locator('#owner-load-notice').waitFor({ state: 'hidden' })
+  await notice(/hanya dari Cloud Mirror dan mungkin belum lengkap/)
   await turnover(page).toBe('Rp 7.000')
+
+  await primary.recover()
+  await page.click('#owner-btn-sync')
+  await page.locator('#owner-load-notice').waitFor({ state: 'hidden' })
+  await turnover(page).toBe('Rp 22.000')
+  expect(await page.textContent('#owner-sidebar-sync-text')).toBe('Tersinkron')
+})
+
+test('a slow primary and an empty mirror take nothing from a healthy shop', async ({
+  newDevice,
+  backend: { primary },
+  errors,
+}) => {
+  errors.allow(/503|400/)
+  await addSales(primary, 2, 0, 0)
+  await primary.insert('products', [{ id: 'P1', name: 'Beras', stock: 4, price: 7000, cost_price: 5000 }])
+  await primary.insert('kasbon_records', [{ id: 'K1', date: daysAgo(0), principal_amount: 60_000, status: 'OPEN' }])
+  const home = await signInAsOwner(await openOwnerPage(await newDevice(), LINK))
+  const cards = ['#kpi-omzet', '#owner-ring-asset-cost', '#owner-ring-kasbon-total']
+  const figures = () => Promise.all(cards.map((card) => home.textContent(card)))
+  const atFirst = ['Rp 30.000', 'Rp 20.000', 'Rp 60.000']
+  await expect.poll(figures).toEqual(atFirst)
+
+  for (const fail of [() => primary.delay(API, 4_000), () => primary.refuse(API, 503)]) {
+    await fail()
+    await home.click('#owner-btn-sync')
+    await home.locator('#owner-load-notice', { hasText: 'Server utama tidak merespons' }).waitFor()
+    expect(await figures()).toEqual(atFirst)
+    await primary.recover()
+    await home.click('#owner-btn-sync')
+    await home.locator('#owner-load-notice').waitFor({ state: 'hidden' })
+    expect([await figures(), await home.textContent('#refresh-timer')]).toEqual([atFirst, 'Live'])
+  }
+})
+
+test('an instalment shows at home as it is taken, and a sale of ten lines costs a few rows', async ({
+  newDevice,
+  backend: { primary },
+}) => {
+  await primary.insert('kasbon_records', [{ id: 'K1', date: daysAgo(0), principal_amount: 60_000, status: 'OPEN' }])
+  const products = Array.from({ length: 300 }, (_, index) => ({ id: `P${index}`, name: `Barang ${index}`, stock: 9 }))
+  await primary.insert('products', products)
+  const home = await signInAsOwner(await openOwnerPage(await newDevice(), LINK))
+  await untilOwnerListens(primary)
+  await primary.handle('DELETE /__test/log')
+  await primary.insert('kasbon_payments', [{ id: 'B1', kasbon_id: 'K1', amount: 20_000, date: daysAgo(0) }])
+  await expect.poll(() => home.textContent('#owner-ring-kasbon-total')).toBe('Rp 40.000')
+
+  await primary.sql(
+    `update products set stock = 8 where id in ('P0', 'P1', 'P2', 'P3', 'P4', 'P5', 'P6', 'P7', 'P8', 'P9')`,
+  )
+  await addSales(primary, 1, 0, 0)
+  await turnover(home).toBe('Rp 15.000')
+  await expect
+    .poll(() => inPage(home, (app) => app.dashboardData.products.filter(({ stock }) => stock === 8).length))
+    .toBe(10)
+  const reads = (await primary.requests()).filter(({ method }) => method === 'GET')
+  expect(reads.length).toBeLessThan(8)
+  expect(reads.map(({ query }) => query)).toEqual(Array(reads.length).fill(expect.stringContaining('id=in.(')))
 })
 
 test('Google signs in another store than the remembered one, and lets a newcomer sign up', async ({

@@ -18,7 +18,9 @@ begin
   end loop;
 
   foreach name in array
-    array['app_config', 'returns', 'transactions', 'products', 'stock_mutations', 'members', 'expenses']
+    array['app_config', 'returns', 'transactions', 'products', 'stock_mutations', 'members', 'expenses',
+      'klerk_records', 'lpb_records', 'repack_logs', 'waste_records', 'supplier_returns', 'attendance',
+      'kasbon_records', 'kasbon_payments']
   loop
     execute format(
       'create trigger record_change after insert or update or delete on %I

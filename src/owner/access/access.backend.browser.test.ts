@@ -160,7 +160,10 @@ test.for([
 
 test('the device’s records are joined with the backend’s, whose copy counts', async () => {
   const deleted = { ...kopi, isActive: false }
-  const { primary } = await openPage(AT_TILL, { products: [deleted], transactions: [saleOf(kopi, 1, { id: 'BOTH' })] })
+  const { primary } = await openPage(AT_TILL, {
+    products: [deleted],
+    transactions: [saleOf(kopi, 1, { id: 'BOTH', synced: true })],
+  })
   await indexedDbHelper.putMany('transactions', [saleOf(kopi, 2), saleOf(kopi, 9, { storeId: 'STR-LAIN' })])
   localStorage.setItem(STORAGE_KEYS.RETURNS, '[null]')
   await primary.insert('transactions', [{ id: 'BOTH', date: daysAgo(0), grand_total: 6000 }])

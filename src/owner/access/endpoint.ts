@@ -1,7 +1,7 @@
 import { STORAGE_KEYS } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
 import { resolveOfficialSupabaseUrl } from '../../store/backend_address.js'
-import { readStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
+import { readStorageItem, removeStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
 import {
   anonymousHeaders,
   MIRROR_ENDPOINT,
@@ -13,10 +13,13 @@ import { fetchWithTimeout } from '../../sync/connection/rest_client.js'
 import { currentToken } from '../../sync/connection/token_records.js'
 import type { EndpointConfig } from '../../sync/connection/types.js'
 
-/* The page chooses its endpoint apart from the till's sync: a tab that has reached the mirror stays on it. */
+/* The page chooses its endpoint apart from the till's sync: the one that has answered the last load. */
 
 export function getSupabaseUrlAndKey(): EndpointConfig {
-  if (isOnMirror()) return mirrorEndpoint()
+  return isOnMirror() ? mirrorEndpoint() : primaryEndpoint()
+}
+
+export function primaryEndpoint(): EndpointConfig {
   return { ...PRIMARY_ENDPOINT, url: withoutTrailingSlashes(resolveOfficialSupabaseUrl()) }
 }
 
@@ -31,6 +34,10 @@ export function isOnMirror(): boolean {
 
 export function stayOnMirror(): void {
   writeStorageItem(STORAGE_KEYS.OWNER_ACTIVE_FAILOVER, '1', true)
+}
+
+export function leaveMirror(): void {
+  removeStorageItem(STORAGE_KEYS.OWNER_ACTIVE_FAILOVER, true)
 }
 
 /** What a read of this store would be signed with; one endpoint's token is no good at the other. */

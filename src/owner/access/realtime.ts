@@ -1,22 +1,24 @@
-import { type PlainRecord, toPlainRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
-import { isOnline } from '../../sync/connection/online.js'
-import type { RealtimeChannel } from '../../sync/connection/realtime.js'
 import { getLibraryClient, type SupabaseClient } from '../../sync/connection/rest_client.js'
-import { timeOf } from '../../sync/rows/row_context.js'
-import { rereadSalesSince } from '../loading/held_store.js'
+import type { EndpointConfig } from '../../sync/connection/types.js'
+import { noteChange } from '../loading/changes.js'
+import { LIST_NAMES, type ListName } from '../loading/lists.js'
+import { tableOf } from '../loading/remote_bundle.js'
+import { ChangeChannel } from './change_channel.js'
 import { updateOwnerCloudIndicator } from './cloud_indicator.js'
-import { getSupabaseUrlAndKey, tokenAt } from './endpoint.js'
+import { getSupabaseUrlAndKey, isOnMirror, mirrorEndpoint, primaryEndpoint } from './endpoint.js'
 import { getActiveStoreId } from './store_identity.js'
 
-const TABLES = ['returns', 'transactions', 'products', 'stock_mutations', 'members', 'expenses']
-const RETRY_MS = 5_000
+const MAIN_LISTS: readonly ListName[] = ['returns', 'transactions', 'products', 'mutations', 'members', 'expenses']
+
+/** Two, since a channel that asks for a table which the backend doesn't publish is told of none. */
+const TOPICS: Readonly<Record<string, readonly ListName[]>> = {
+  owner_live_changes: MAIN_LISTS,
+  owner_live_records: LIST_NAMES.filter((name) => !MAIN_LISTS.includes(name)),
+}
 
 let client: SupabaseClient | null = null
-let subscription: { channel: RealtimeChannel; token: string | undefined } | undefined
-let retry: ReturnType<typeof setTimeout> | undefined
-/** How often the channel has failed since it last worked. */
-let drops = 0
+let channels: ChangeChannel[] = []
 
 export function initOwnerSupabase(): boolean {
   const { url, key } = getSupabaseUrlAndKey()
@@ -24,7 +26,7 @@ export function initOwnerSupabase(): boolean {
   updateOwnerCloudIndicator(isConfigured)
   if (!isConfigured) return false
   client = getLibraryClient(url, key)
-  subscribeOwnerRealtime()
+  followEndpoints(getActiveStoreId())
   return true
 }
 
@@ -32,65 +34,49 @@ export function getOwnerSupabaseClient(): SupabaseClient | null {
   return client
 }
 
-/** A load may have moved to the mirror, or got the token without which the channel hears nothing. */
-export function followEndpoint(storeId: string): void {
-  const endpoint = getSupabaseUrlAndKey()
-  const isCurrent = client?.supabaseUrl === endpoint.url && subscription?.token === tokenAt(endpoint, storeId)
-  if (client && !isCurrent) initOwnerSupabase()
-}
-
-export function resumeRealtime(): void {
-  if (!subscription) subscribeOwnerRealtime()
-  catchUp()
-}
-
-/** For good: neither a retry nor the network's return opens the channel of a locked page. */
-export function disconnect(): void {
-  unsubscribeOwnerRealtime()
-  client = null
-  drops = 0
-}
-
-function subscribeOwnerRealtime(): void {
-  const storeId = getActiveStoreId()
+/** Listens to the primary, which may be well again, and to the mirror for as long as the tills may be working there. */
+export function followEndpoints(storeId: string): void {
   if (!client || storeId === '') return
-  unsubscribeOwnerRealtime()
-  const channel = client.channel(`owner_live_changes_${storeId}`)
-  for (const table of TABLES) {
-    const rows = { event: '*', schema: 'public', table, filter: `store_id=eq.${storeId}` }
-    channel.on('postgres_changes', rows, (change) => onChange(table, change))
-  }
-  subscription = { channel: channel.subscribe(onStatus), token: tokenAt(channel.endpoint, storeId) }
+  const endpoints = isOnMirror() ? [primaryEndpoint(), mirrorEndpoint()] : [primaryEndpoint()]
+  const isOf = (url: string) => (channel: ChangeChannel) => channel.endpoint.url === url
+  const kept = endpoints.flatMap((endpoint) => {
+    const open = channels.filter(isOf(endpoint.url))
+    return open.length > 0 ? open : channelsTo(endpoint, storeId)
+  })
+  for (const channel of channels) if (!kept.includes(channel)) channel.close()
+  channels = kept
+  for (const channel of channels) channel.open()
 }
 
-function unsubscribeOwnerRealtime(): void {
-  clearTimeout(retry)
-  subscription?.channel.unsubscribe()
-  subscription = undefined
+/** With the network's return. */
+export function resumeRealtime(): void {
+  for (const channel of channels) channel.open()
+  loadAll()
 }
 
-function onChange(table: string, change: PlainRecord): void {
-  // A till that was offline sends sales that are older than those the page has.
-  if (table === 'transactions') rereadSalesSince(timeOf(toPlainRecord(change.new).created_at))
-  void callGlobal('fetchDashboardData')
+/** For good: neither a retry nor the network's return opens the channels of a locked page. */
+export function disconnect(): void {
+  for (const channel of channels) channel.close()
+  channels = []
+  client = null
 }
 
-/** Only the current channel is heard: one that was left reports nothing more. */
-function onStatus(status: string): void {
-  if (status === 'SUBSCRIBED') {
-    if (drops > 0) catchUp()
-    return
-  }
-  console.warn('[OwnerAuth] Realtime channel dropped:', status)
-  unsubscribeOwnerRealtime()
-  drops++
-  if (isOnline()) retry = setTimeout(subscribeOwnerRealtime, RETRY_MS)
-  // More than a hiccup: a load goes over to the mirror, or says that the figures no longer follow the shop.
-  if (drops === 2 || !isOnline()) void callGlobal('fetchDashboardData')
+function channelsTo(endpoint: EndpointConfig, storeId: string): ChangeChannel[] {
+  return Object.entries(TOPICS).map(([name, lists]) => {
+    const listOf = new Map(lists.map((list) => [tableOf(list), list]))
+    return new ChangeChannel(endpoint, {
+      name,
+      storeId,
+      tables: [...listOf.keys()],
+      onChange(table, row, former) {
+        const list = listOf.get(table)
+        if (list) noteChange(list, row, former)
+      },
+      onGap: loadAll,
+    })
+  })
 }
 
-function catchUp(): void {
-  drops = 0
-  rereadSalesSince(0)
+function loadAll(): void {
   void callGlobal('fetchDashboardData')
 }

@@ -1,8 +1,16 @@
-import { DATABASE_RPC, normalizeStoreId, type PlainRecord, toPlainRecord, toTrimmedText } from '../../domain/index.js'
+import {
+  DATABASE_RPC,
+  normalizeStoreId,
+  type PlainRecord,
+  STORAGE_KEYS,
+  toPlainRecord,
+  toTrimmedText,
+} from '../../domain/index.js'
+import { readJson, writeStorageItem } from '../../store/disk/key_value.js'
 import { MIRROR_ENDPOINT, originOf } from '../../sync/connection/backend_url.js'
 import { resolveLocalStoreCredentials } from '../../sync/connection/local_credentials.js'
 import { jsonOf } from '../../sync/connection/signed_request.js'
-import { saveTokenRecord } from '../../sync/connection/token_records.js'
+import { loadTokenRecord, normalizeStoreAuthRecord, saveTokenRecord } from '../../sync/connection/token_records.js'
 import type { EndpointConfig } from '../../sync/connection/types.js'
 import { callRpc, getSupabaseUrlAndKey, stayOnMirror, tokenAt } from './endpoint.js'
 import { isAccessedFromVel } from './mode.js'
@@ -38,6 +46,12 @@ export async function logInAnywhere(identifier: string, pin: string): Promise<Lo
 
 export async function ensureToken(endpoint: EndpointConfig, storeId: string, timeoutMs: number): Promise<void> {
   if (tokenAt(endpoint, storeId)) return
+  const waiting = normalizeStoreAuthRecord(readJson(waitingKey(endpoint.url), true))
+  if (waiting?.storeId === storeId) {
+    setTokenAside(storeId)
+    saveTokenRecord(waiting)
+    return
+  }
   // A reload forgets the typed PIN, but the shop's own device has it in the vault.
   const mayUseVault = endpoint.isMirror && isAccessedFromVel()
   const login = heldLogin ?? (mayUseVault ? await resolveLocalStoreCredentials() : undefined)
@@ -50,6 +64,7 @@ export async function logIn(
   pin: string,
   timeoutMs = LOGIN_TIMEOUT_MS,
 ): Promise<LoggedInStore | undefined> {
+  setTokenAside(normalizeStoreId(identifier))
   const response = await callRpc(endpoint, DATABASE_RPC.STORE_LOGIN, { p_store_id: identifier, p_pin: pin }, timeoutMs)
   const answer = toPlainRecord(response?.ok && (await jsonOf(response)))
   if (answer.success !== true) return undefined
@@ -62,4 +77,16 @@ export async function logIn(
 export function keepToken({ url }: EndpointConfig, storeId: string, answer: PlainRecord): void {
   const { token, token_expires_at: exp, refresh_token: refresh } = answer
   saveTokenRecord({ origin: originOf(url), token, exp, refresh, storeId })
+}
+
+/** A device has one token for a store. That of the other endpoint waits, since a reload forgets the PIN. */
+function setTokenAside(storeId: string): void {
+  const record = loadTokenRecord(storeId)
+  if (record?.storeId !== storeId || !record.origin) return
+  writeStorageItem(waitingKey(record.origin), JSON.stringify(record), true)
+}
+
+/** The end of the session takes it away. */
+function waitingKey(url: string): string {
+  return `${STORAGE_KEYS.OWNER_SESSION_PREFIX}token_${originOf(url)}`
 }

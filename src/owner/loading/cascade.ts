@@ -1,23 +1,36 @@
 import type { EndpointConfig } from '../../sync/connection/types.js'
-import { getSupabaseUrlAndKey, isOnMirror, mirrorEndpoint, stayOnMirror } from '../access/endpoint.js'
+import { leaveMirror, mirrorEndpoint, primaryEndpoint, stayOnMirror } from '../access/endpoint.js'
 import { ensureToken } from '../access/store_login.js'
-import { queryStoreRemoteData, type Reach, type StoreRemoteBundle } from './remote_bundle.js'
+import type { ChangedRows } from './changes.js'
+import type { Lists } from './lists.js'
+import { queryChangedRows, queryStoreRemoteData, type StoreRemoteBundle } from './remote_bundle.js'
 
 const PRIMARY_TIMEOUT_MS = 3_000
 const MIRROR_TIMEOUT_MS = 5_000
 
-/** The primary's records, else the mirror's. The known sales are of the endpoint that the tab is on. */
-export async function loadFromEndpoints(storeId: string, reach: Reach): Promise<StoreRemoteBundle | null> {
-  const ask = async (endpoint: EndpointConfig, timeoutMs: number, knownSales = reach.knownSales) => {
-    await ensureToken(endpoint, storeId, timeoutMs)
-    return queryStoreRemoteData({ endpoint, storeId, timeoutMs }, { ...reach, knownSales })
-  }
-  if (isOnMirror()) return ask(mirrorEndpoint(), MIRROR_TIMEOUT_MS)
-  const ofPrimary = await ask(getSupabaseUrlAndKey(), PRIMARY_TIMEOUT_MS)
-  if (ofPrimary) return ofPrimary
+export interface RemoteAnswer extends StoreRemoteBundle {
+  isOfMirror: boolean
+}
 
+/** The primary's records, else the mirror's. The primary is asked first by every load: it may be well again. */
+export async function loadFromEndpoints(storeId: string, since: number): Promise<RemoteAnswer | null> {
+  const ask = async (endpoint: EndpointConfig, timeoutMs: number) => {
+    await ensureToken(endpoint, storeId, timeoutMs)
+    return queryStoreRemoteData({ endpoint, storeId, timeoutMs }, since)
+  }
+  const ofPrimary = await ask(primaryEndpoint(), PRIMARY_TIMEOUT_MS)
+  if (ofPrimary) {
+    leaveMirror()
+    return { ...ofPrimary, isOfMirror: false }
+  }
   console.warn('[CascadingGateway] Server utama tidak menjawab dalam 3 detik, beralih ke Cloud Mirror.')
-  const ofMirror = await ask(mirrorEndpoint(), MIRROR_TIMEOUT_MS, new Set())
-  if (ofMirror) stayOnMirror()
-  return ofMirror
+  const ofMirror = await ask(mirrorEndpoint(), MIRROR_TIMEOUT_MS)
+  if (!ofMirror) return null
+  stayOnMirror()
+  return { ...ofMirror, isOfMirror: true }
+}
+
+/** The rows as the primary has them now. Nothing when it doesn't answer. */
+export function loadChangedRows(storeId: string, changes: ChangedRows): Promise<Lists | undefined> {
+  return queryChangedRows({ endpoint: primaryEndpoint(), storeId, timeoutMs: PRIMARY_TIMEOUT_MS }, changes)
 }

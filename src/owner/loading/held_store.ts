@@ -1,19 +1,22 @@
-import { timeOf } from '../../sync/rows/row_context.js'
 import { startOfNeededRecords, startOfRecentRecords } from '../data/filters.js'
 import { dashboardData, emptyLists } from '../data/state.js'
+import type { RemoteAnswer } from './cascade.js'
+import type { ChangedRows } from './changes.js'
 import { buildLists, joinList, type Lists } from './lists.js'
 import type { LocalRecords } from './local_records.js'
-import type { Reach, StoreRemoteBundle } from './remote_bundle.js'
+import { underDevice, underDeviceStock, withMirror } from './overlay.js'
 
 /** What the page has of one store, from the sign-in to the lock. A load for a released one shows nothing. */
 export class HeldStore {
   local: LocalRecords | undefined
   /** Kept from load to load, so that no card falls to nothing while the backend is asked or doesn't answer. */
-  remote: Lists | undefined
+  primary: Lists | undefined
+  /** Kept as well: what a till has sent to the mirror alone comes to the primary later. */
+  mirror: Lists | undefined
+  /** Whether the primary's lists lack nothing but what its channels tell of. */
+  isFollowing = false
   #maxTerminals = 1
-  /** The sales that were made before this moment are as the backend has them. */
-  #salesKnownUntil = 0
-  /** Of what is older than this, the backend may have more. */
+  /** Of what is older than this, the primary may have more. */
   #reachesBackTo = startOfRecentRecords()
 
   constructor(readonly storeId: string) {}
@@ -22,41 +25,59 @@ export class HeldStore {
     return held !== this
   }
 
+  /** An empty mirror alone says nothing about a shop: its tills send there only while the primary is away. */
+  get isKnown(): boolean {
+    const { transactions = [], products = [] } = this.mirror ?? {}
+    return this.local !== undefined || this.primary !== undefined || transactions.length + products.length > 0
+  }
+
   get lacksChosenPeriod(): boolean {
     return startOfNeededRecords() < this.#reachesBackTo
   }
 
-  rereadSalesSince(time: number): void {
-    this.#salesKnownUntil = Math.min(this.#salesKnownUntil, time)
-  }
-
-  /** Takes what `read` brings. Changes that are told of meanwhile count for the next read. */
-  async readRemote(read: (reach: Reach) => Promise<StoreRemoteBundle | null>): Promise<StoreRemoteBundle | null> {
+  async readRemote(read: (since: number) => Promise<RemoteAnswer | null>): Promise<RemoteAnswer | null> {
     const since = startOfNeededRecords()
-    const until = this.lacksChosenPeriod ? 0 : this.#salesKnownUntil
-    const before: Lists = this.remote ?? emptyLists()
-    const known = before.transactions.filter(({ createdAt }) => timeOf(createdAt) < until)
-    this.#salesKnownUntil = Number.POSITIVE_INFINITY
-    const bundle = await read({ since, knownSales: new Set(known.map(({ id }) => id)) })
-    if (!bundle || bundle.incomplete.has('transactions')) this.rereadSalesSince(until)
-    if (!bundle) return null
+    const answer = await read(since)
+    this.isFollowing = answer !== null && !answer.isOfMirror && answer.incomplete.size === 0
+    if (!answer) return null
 
-    const fresh: Lists = { ...bundle.lists, transactions: joinList('transactions', bundle.lists.transactions, known) }
-    this.remote = buildLists((name) =>
-      bundle.incomplete.has(name) ? joinList(name, fresh[name], before[name]) : fresh[name],
+    const { lists, incomplete, isOfMirror, maxTerminals } = answer
+    const source = isOfMirror ? 'mirror' : 'primary'
+    const before = this[source] ?? emptyLists()
+    this[source] = buildLists((name) =>
+      incomplete.has(name) ? joinList(name, lists[name], before[name]) : lists[name],
     )
-    this.#reachesBackTo = bundle.incomplete.size === 0 ? since : Math.max(since, this.#reachesBackTo)
-    this.#maxTerminals = Math.max(this.#maxTerminals, bundle.maxTerminals ?? 1)
-    return bundle
+    if (!isOfMirror) this.#reachesBackTo = this.isFollowing ? since : Math.max(since, this.#reachesBackTo)
+    this.#maxTerminals = Math.max(this.#maxTerminals, maxTerminals ?? 1)
+    return answer
   }
 
-  /** Fills `dashboardData`. Of a record that both sources have, the one that was read last counts. */
-  show(latest: 'local' | 'remote'): void {
-    const [local, remote] = [this.#visible(this.local?.lists), this.#visible(this.remote)]
-    const [first, second] = latest === 'local' ? [local, remote] : [remote, local]
+  /** Puts the rows in the place of their former copies. One that didn't come is gone. */
+  takeChanges(changes: ChangedRows, rows: Lists): void {
+    const before = this.primary ?? emptyLists()
+    this.primary = buildLists((name) => {
+      const ids = changes.get(name) ?? new Set()
+      if (ids.size + rows[name].length === 0) return before[name]
+      return joinList(
+        name,
+        rows[name],
+        before[name].filter(({ id }) => !ids.has(id)),
+      )
+    })
+  }
+
+  /** Fills `dashboardData`. */
+  show(): void {
+    const own = this.#visible(this.local?.lists)
+    const primary = this.#visible(this.primary)
+    const mirror = this.#visible(this.mirror)
+    const known: Lists = {
+      ...buildLists((name) => (name === 'products' ? [] : underDevice(name, own[name], primary[name]))),
+      products: underDeviceStock(own.products, primary.products, this.local?.unsentStock ?? new Map()),
+    }
     Object.assign(
       dashboardData,
-      buildLists((name) => joinList(name, first[name], second[name])),
+      buildLists((name) => withMirror(name, known[name], mirror[name])),
       {
         settings: this.local?.settings ?? {},
         maxTerminals: Math.max(this.#maxTerminals, this.local?.maxTerminals ?? 1),
@@ -77,7 +98,7 @@ export function heldStore(): HeldStore | undefined {
 
 export function holdStore(storeId: string): HeldStore {
   held = new HeldStore(storeId)
-  held.show('local')
+  held.show()
   return held
 }
 
@@ -87,9 +108,4 @@ export function releaseStore(): boolean {
   held = undefined
   Object.assign(dashboardData, emptyLists(), { settings: {}, maxTerminals: 1 })
   return true
-}
-
-/** The next load reads the sales back to this moment, though it has some of them. */
-export function rereadSalesSince(time: number): void {
-  held?.rereadSalesSince(time)
 }

@@ -1,27 +1,33 @@
-import { formatDottedTimeWithSeconds } from '../../domain/index.js'
+import { formatDottedTimeWithSeconds, sumBy } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { isOnline } from '../../sync/connection/online.js'
 import { endSyncing, showSyncing, updateOwnerCloudIndicator } from '../access/cloud_indicator.js'
-import { isOnMirror, mirrorEndpoint, tokenAt } from '../access/endpoint.js'
+import { mirrorEndpoint, tokenAt } from '../access/endpoint.js'
 import { isAccessedFromVel } from '../access/mode.js'
-import { followEndpoint } from '../access/realtime.js'
+import { followEndpoints } from '../access/realtime.js'
 import { isOwnerAuthenticated } from '../access/session.js'
 import { getActiveStoreId } from '../access/store_identity.js'
 import { dashboardData } from '../data/state.js'
 import { renderAllDashboardViews } from '../frame/redraw.js'
 import { showToast } from '../ui/toast.js'
-import { loadFromEndpoints } from './cascade.js'
+import { loadChangedRows, loadFromEndpoints, type RemoteAnswer } from './cascade.js'
+import { type ChangedRows, takeChanges } from './changes.js'
 import { type HeldStore, heldStore, holdStore } from './held_store.js'
 import { INCOMPLETE, showFigures, showLoadNotice } from './load_notice.js'
 import { readLocalRecords } from './local_records.js'
-import { Reloads } from './reloads.js'
-import type { StoreRemoteBundle } from './remote_bundle.js'
+import { Reloads, type Wanted } from './reloads.js'
 import { writeOwnerSnapshot } from './snapshot.js'
 
 const NO_ANSWER = 'Server tidak merespons, menampilkan data tersimpan.'
 const OFFLINE = 'Koneksi offline, menampilkan data lokal tersimpan.'
+const MIRROR_TOO =
+  'Server utama tidak merespons. Angka di bawah adalah data terakhir, ditambah yang ada di Cloud Mirror.'
+const MIRROR_ONLY = 'Server utama tidak merespons. Angka di bawah hanya dari Cloud Mirror dan mungkin belum lengkap.'
 const NOTHING_LOADED = 'Data toko belum dapat dimuat. Periksa koneksi internet lalu coba lagi.'
 const MIRROR_NEEDS_PIN = 'Server utama tidak merespons. Kunci layar lalu masuk dengan PIN untuk membaca Cloud Mirror.'
+
+/** Reading the rows of more changes takes longer than reading all lists. */
+const MOST_CHANGES = 500
 
 /** Each source takes its own turns: a sale at the till next door doesn't wait for a backend that is slow to answer. */
 const device = new Reloads(loadFromDevice)
@@ -33,11 +39,25 @@ export async function fetchDashboardData(isManual = false): Promise<void> {
   const store = storeToLoad()
   showSyncing()
   try {
-    if (isAccessedFromVel()) await device.ask(store, isManual)
-    await backend.ask(store, isManual)
+    if (isAccessedFromVel()) await device.ask(store, { isManual })
+    await backend.ask(store, { isManual })
   } finally {
     if (!store.isReleased && !device.isBusyWith(store) && !backend.isBusyWith(store)) endSyncing()
   }
+}
+
+/** For what the till next door has saved. The backend tells of its own changes. */
+export async function reloadFromDevice(): Promise<void> {
+  const store = heldStore()
+  if (store && isAccessedFromVel() && staysSignedIn()) await device.ask(store)
+}
+
+/** Reads what the backend has told of, and no more while that is enough. */
+export async function loadChanges(): Promise<void> {
+  const store = heldStore()
+  if (!store || !staysSignedIn()) return
+  await backend.ask(store, { isForChanges: true })
+  if (!store.isReleased && !backend.isBusyWith(store)) endSyncing()
 }
 
 function storeToLoad(): HeldStore {
@@ -50,49 +70,71 @@ function storeToLoad(): HeldStore {
   return store
 }
 
-async function loadFromDevice(store: HeldStore, isManual: boolean): Promise<void> {
-  store.local = await readLocalRecords(store.storeId, isManual ? undefined : store.local?.lists)
-  if (!store.isReleased) draw(store, 'local')
+async function loadFromDevice(store: HeldStore, { isManual }: Wanted): Promise<void> {
+  for await (const records of readLocalRecords(store.storeId, isManual ? undefined : store.local?.lists)) {
+    if (store.isReleased) return
+    if (store.local && !records.isWhole) continue
+    store.local = records
+    draw(store)
+  }
 }
 
-async function loadFromBackend(store: HeldStore, isManual: boolean): Promise<void> {
+async function loadFromBackend(store: HeldStore, { isManual = false, isForChanges = false }: Wanted): Promise<void> {
   const { storeId } = store
+  const changes = takeChanges()
+  if (isForChanges && (await takeChangedRows(store, changes))) return
+
   showSyncing()
-  if (isManual) store.rereadSalesSince(0)
   const wasOnline = isOnline()
-  const bundle = wasOnline ? await store.readRemote((reach) => loadFromEndpoints(storeId, reach)) : null
+  const answer = wasOnline ? await store.readRemote((since) => loadFromEndpoints(storeId, since)) : null
   if (store.isReleased || !staysSignedIn()) return
-  if (bundle) return showBundle(store, bundle, isManual)
+  if (answer) return showAnswer(store, answer, isManual)
 
   showFailure(store, wasOnline ? NO_ANSWER : OFFLINE)
   if (isManual && wasOnline) showToast(NO_ANSWER, 'warning', 3_000)
   else if (isManual) showToast(OFFLINE, 'info', 3_000)
 }
 
-function showBundle(store: HeldStore, { incomplete }: StoreRemoteBundle, isManual: boolean): void {
-  draw(store, 'remote')
+/** Answers whether the page is up to date by that. */
+async function takeChangedRows(store: HeldStore, changes: ChangedRows): Promise<boolean> {
+  if (!store.isFollowing || sumBy([...changes.values()], ({ size }) => size) > MOST_CHANGES) return false
+  const rows = await loadChangedRows(store.storeId, changes)
+  if (!rows || store.isReleased) return store.isReleased
+  store.takeChanges(changes, rows)
+  draw(store)
+  return true
+}
+
+function showAnswer(store: HeldStore, answer: RemoteAnswer, isManual: boolean): void {
+  draw(store)
   if (store.local) writeOwnerSnapshot(store.storeId, dashboardData)
-  followEndpoint(store.storeId)
-  updateOwnerCloudIndicator(true, isOnMirror() ? 'Cloud Mirror' : 'Live')
-  const isIncomplete = incomplete.size > 0 || store.lacksChosenPeriod
-  showLoadNotice(isIncomplete ? INCOMPLETE : '')
-  if (isManual && isIncomplete) showToast(INCOMPLETE, 'warning')
+  followEndpoints(store.storeId)
+  updateOwnerCloudIndicator(true, answer.isOfMirror ? 'Cloud Mirror' : 'Live')
+  const doubt = doubtAbout(store, answer)
+  showLoadNotice(doubt)
+  if (isManual && doubt) showToast(doubt, 'warning')
   else if (isManual) {
     showToast(`Sinkronisasi Portal Owner Berhasil (${formatDottedTimeWithSeconds(new Date())})`, 'success', 2_500)
   }
 }
 
+/** Whose figures they are, unless they are the primary's and whole. */
+function doubtAbout(store: HeldStore, { isOfMirror, incomplete }: RemoteAnswer): string {
+  if (isOfMirror) return store.local || store.primary ? MIRROR_TOO : MIRROR_ONLY
+  return incomplete.size > 0 || store.lacksChosenPeriod ? INCOMPLETE : ''
+}
+
 function showFailure(store: HeldStore, reason: string): void {
   updateOwnerCloudIndicator(false)
-  if (store.local ?? store.remote) return showLoadNotice(store.lacksChosenPeriod ? `${reason} ${INCOMPLETE}` : reason)
+  if (store.isKnown) return showLoadNotice(store.lacksChosenPeriod ? `${reason} ${INCOMPLETE}` : reason)
   showFigures('unknown')
   const lacksToken = reason === NO_ANSWER && !tokenAt(mirrorEndpoint(), store.storeId)
   showLoadNotice(lacksToken ? MIRROR_NEEDS_PIN : NOTHING_LOADED)
 }
 
-function draw(store: HeldStore, latest: 'local' | 'remote'): void {
-  store.show(latest)
-  showFigures('known')
+function draw(store: HeldStore): void {
+  store.show()
+  showFigures(!store.isKnown ? 'unknown' : store.local?.isWhole === false ? 'today' : 'known')
   renderAllDashboardViews()
 }
 

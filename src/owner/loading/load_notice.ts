@@ -2,8 +2,8 @@ import { byId, setShown, writeText } from '../../shell/page_elements.js'
 
 export const INCOMPLETE = 'Sebagian data belum termuat, angka di bawah mungkin belum lengkap.'
 
-/** While nothing is known the figures are blanks: "Rp 0" would be a statement. */
-export function showFigures(state: 'loading' | 'unknown' | 'known'): void {
+/** What isn't known is a blank: "Rp 0" would be a statement. With 'today' that is whatever needs the whole history. */
+export function showFigures(state: 'loading' | 'unknown' | 'today' | 'known'): void {
   byId('owner-dashboard-body').dataset.figures = state
 }
 

@@ -1,5 +1,7 @@
-import { dedupeById, isExpenseMutation, type PlainRecord, toFiniteNumber } from '../../domain/index.js'
+import { dedupeById, inChunks, isExpenseMutation, type PlainRecord, toFiniteNumber } from '../../domain/index.js'
+import { inFilter } from '../../sync/connection/rest_request.js'
 import { timeOf } from '../../sync/rows/row_context.js'
+import type { ChangedRows } from './changes.js'
 import { buildLists, LIST_NAMES, type ListName, type Lists, readRecords } from './lists.js'
 import {
   fetchPostgrestTableDetailed,
@@ -19,13 +21,6 @@ export interface StoreRemoteBundle {
   maxTerminals: number | null
 }
 
-/** How far back a load reads. */
-export interface Reach {
-  since: number
-  /** The sales are read only until one of these is met. */
-  knownSales: ReadonlySet<unknown>
-}
-
 interface Table {
   name: string
   /** The newest rows, which is all that a small shop has. */
@@ -41,6 +36,8 @@ const BY_DATE = 'date.desc'
 const BY_BOTH = `${BY_DATE},${BY_CREATION}`
 
 const MOST_PRODUCTS = 10_000
+/** In ids. A longer address is refused by some servers. */
+const MOST_IN_A_READ = 100
 /** What a backend answers that doesn't have a table, or has it in another form. */
 const NO_SUCH_TABLE = [400, 404]
 
@@ -68,11 +65,8 @@ const TABLES: Readonly<Record<Exclude<ListName, 'products'>, Table>> = {
   attendance: { name: 'attendance', first: { order: BY_BOTH, limit: 200 }, reach: 'period' },
 }
 
-/** Reads all of a store's lists. Null when the endpoint answers neither for the sales nor for the products. */
-export async function queryStoreRemoteData(
-  store: RemoteStore,
-  { since, knownSales }: Reach,
-): Promise<StoreRemoteBundle | null> {
+/** A store's lists back to `since`. Null when the endpoint answers neither for the sales nor for the products. */
+export async function queryStoreRemoteData(store: RemoteStore, since: number): Promise<StoreRemoteBundle | null> {
   const everyProduct = { order: 'id.asc', limit: PAGE_SIZE, offset: 0 }
   const [sales, products] = await Promise.all([
     fetchPostgrestTableDetailed(store, TABLES.transactions.name, TABLES.transactions.first),
@@ -82,7 +76,7 @@ export async function queryStoreRemoteData(
 
   const rowsOf = async (name: ListName): Promise<PagedRows> => {
     if (name === 'products') return followProducts(store, products)
-    if (name === 'transactions') return followTable(store, TABLES[name], sales, since, knownSales)
+    if (name === 'transactions') return followTable(store, TABLES[name], sales, since)
     const { name: table, first } = TABLES[name]
     const page = await fetchPostgrestTableDetailed(store, table, first)
     if (NO_SUCH_TABLE.includes(page.status)) return { rows: [], isWhole: true }
@@ -92,14 +86,38 @@ export async function queryStoreRemoteData(
     readStoreRow(store),
     ...LIST_NAMES.map(async (name) => [name, await rowsOf(name)] as const),
   ])
-  const rows = new Map(tables.map(([name, table]) => [name, table.rows]))
-  // A backend without a table for expenses has them among the movements.
-  rows.get('expenses')?.push(...(rows.get('mutations') ?? []).filter(isExpenseMutation))
   return {
-    lists: buildLists((name) => readRecords(name, uniqueRows(rows.get(name) ?? []), store.storeId)),
+    lists: listsOf(store, new Map(tables.map(([name, table]) => [name, table.rows]))),
     incomplete: new Set(tables.filter(([, { isWhole }]) => !isWhole).map(([name]) => name)),
     maxTerminals: resolveMaxTerminals(account),
   }
+}
+
+export function tableOf(name: ListName): string {
+  return name === 'products' ? name : TABLES[name].name
+}
+
+/** These rows alone, as they are now. Nothing when any of the reads fails. */
+export async function queryChangedRows(store: RemoteStore, changes: ChangedRows): Promise<Lists | undefined> {
+  const reads = [...changes].flatMap(([name, ids]) =>
+    inChunks([...ids], MOST_IN_A_READ).map(async (some) => {
+      const { data } = await fetchPostgrestTableDetailed(store, tableOf(name), { id: inFilter(some) })
+      return [name, data] as const
+    }),
+  )
+  const rows = new Map<ListName, PlainRecord[]>()
+  for (const [name, data] of await Promise.all(reads)) {
+    if (!data) return undefined
+    rows.set(name, [...(rows.get(name) ?? []), ...data])
+  }
+  return listsOf(store, rows)
+}
+
+function listsOf({ storeId }: RemoteStore, rows: ReadonlyMap<ListName, PlainRecord[]>): Lists {
+  // A backend without a table for expenses has them among the movements.
+  const expenses = [...(rows.get('expenses') ?? []), ...(rows.get('mutations') ?? []).filter(isExpenseMutation)]
+  const rowsOf = (name: ListName) => (name === 'expenses' ? expenses : (rows.get(name) ?? []))
+  return buildLists((name) => readRecords(name, uniqueRows(rowsOf(name)), storeId))
 }
 
 export function resolveMaxTerminals(storeRow: PlainRecord | undefined): number | null {
@@ -119,12 +137,11 @@ async function followTable(
   { name, first, reach, further }: Table,
   { data }: PostgrestReadResult,
   since: number,
-  known?: ReadonlySet<unknown>,
 ): Promise<PagedRows> {
   if (!data) return { rows: [], isWhole: false }
   const isEnough = (rows: readonly PlainRecord[]) => {
-    const { id, created_at: createdAt, date } = rows.at(-1) ?? {}
-    return known?.has(id) === true || (reach === 'period' && timeOf(createdAt ?? date) < since)
+    const { created_at: createdAt, date } = rows.at(-1) ?? {}
+    return reach === 'period' && timeOf(createdAt ?? date) < since
   }
   if (!reach || data.length < first.limit || isEnough(data)) return { rows: data, isWhole: true }
   // From the top again, in an order without ties, or rows would fall between two pages.

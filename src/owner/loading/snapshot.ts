@@ -1,4 +1,11 @@
-import { parseRecordList, STORAGE_KEYS, sumBy, toFiniteNumber, toPlainRecord } from '../../domain/index.js'
+import {
+  type PlainRecord,
+  parseRecordList,
+  STORAGE_KEYS,
+  sumBy,
+  toFiniteNumber,
+  toPlainRecord,
+} from '../../domain/index.js'
 import { readJson, removeStorageItem, writeIfRoom } from '../../store/disk/key_value.js'
 import type { DashboardData } from '../data/state.js'
 import { buildLists, joinList, type ListName, type Lists, readRecords } from './lists.js'
@@ -40,8 +47,13 @@ export function readOwnerSnapshot(storeId: string, lists: Lists): { lists: Lists
   return {
     lists: buildLists((name) => {
       const rows = READ_BACK.includes(name) ? parseRecordList(snapshot[name]) : []
-      return rows.length > 0 ? joinList(name, [], readRecords(name, rows, storeId)) : lists[name]
+      return rows.length > 0 ? joinList(name, [], readRecords(name, rows.map(asSent), storeId)) : lists[name]
     }),
     maxTerminals: toFiniteNumber(snapshot.maxTerminals, 1),
   }
+}
+
+/** A backend's row doesn't say so, and what the device has not sent counts over the backend. */
+function asSent(row: PlainRecord): PlainRecord {
+  return { ...row, synced: true }
 }

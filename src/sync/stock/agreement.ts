@@ -7,6 +7,7 @@ import {
 } from '../../domain/index.js'
 import { readJson, readStorageItem, removeStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
 import { writeLate } from '../../store/disk/late_writes.js'
+import { indexedDbHelper } from '../../store/disk/object_store.js'
 import { isLeftToTill } from '../../store/disk/owner_session.js'
 import type { SettingsEntry } from '../../store/disk/schema.js'
 import { takeStockTurn } from '../../store/disk/writing/stock_turn.js'
@@ -74,6 +75,12 @@ const bases = keptForSignIn(() => new Map<string, Base>())
 /** For code that can't wait. Until the object store has been asked, the mirror in the key-value store answers. */
 export function knownBaseline(storeId: string): Pick<LayeredMap<number>, 'get' | 'has'> | undefined {
   return baselines().get(storeId) ?? mirroredBaseline(storeId)
+}
+
+/** For a page that doesn't write: the agreement as another tab may just have stored it. */
+export async function peekAgreement(storeId: string): Promise<Agreement> {
+  const setting = async (key: string) => (await indexedDbHelper.get('settings', key))?.value
+  return (await storedAgreement({ setting }, storeId)).agreement
 }
 
 export async function readAgreement(link: SyncLink): Promise<Agreement> {
@@ -152,7 +159,7 @@ export function firstAgreement(counts = new Map<string, number>()): Agreement {
 }
 
 async function storedAgreement(
-  stored: StoredRecords,
+  stored: Pick<StoredRecords, 'setting'>,
   storeId: string,
 ): Promise<{ agreement: Agreement; baseStamp?: string | undefined }> {
   const value = await stored.setting(baselineKey(storeId))
@@ -164,7 +171,7 @@ async function storedAgreement(
   return { agreement: { ...head, baseline, masters: new LayeredMap(base?.masters, head.masters) }, baseStamp }
 }
 
-async function storedBase(stored: StoredRecords, storeId: string, stamp: string): Promise<Base> {
+async function storedBase(stored: Pick<StoredRecords, 'setting'>, storeId: string, stamp: string): Promise<Base> {
   const kept = bases().get(storeId)
   const base = kept?.stamp === stamp ? kept : await stored.setting(baseKey(storeId))
   if (!isBase(base) || base.stamp !== stamp) throw new Error('Baseline stok di perangkat ini tidak terbaca.')

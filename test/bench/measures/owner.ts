@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { addSales, enterPin, openOwnerPage, signInAsOwner, untilSynced } from '../../journeys/support/owner.js'
+import { addSales, enterPin, openOwnerPage, untilSynced } from '../../journeys/support/owner.js'
 import { inPage } from '../../journeys/support/till.js'
 import { STORE_ID } from '../../support/samples.js'
 import { measure } from '../measure.js'
@@ -15,7 +15,8 @@ async function press(tab: Page, ...ids: string[]): Promise<number> {
 
 export const onTheDevice = measure(
   {
-    'owner: the device’s records are shown': {},
+    'owner: the device’s first figures': { under: 1_000 },
+    'owner: the device’s whole history': {},
     'owner: a change of period': { under: 150 },
     'owner: a change of tab': { under: 150 },
   },
@@ -25,10 +26,16 @@ export const onTheDevice = measure(
     await openOwnerPage(tab, `?from=vel&store=${STORE_ID}`)
     await inPage(tab, ({ pos }) => pos.loaded.all.then(endStartWatch))
     const start = performance.now()
-    await signInAsOwner(tab)
+    await enterPin(tab)
+    await tab.locator('[data-figures="today"], [data-figures="known"]').waitFor()
+    const firstFigures = performance.now() - start
+    await tab.locator('[data-figures="known"]').waitFor()
+    const wholeHistory = performance.now() - start
+    await untilSynced(tab)
     const tabs = ['transaksi', 'stok', 'member', 'beranda'].map((name) => `sidebar-tab-btn-${name}`)
     const figures = {
-      'owner: the device’s records are shown': performance.now() - start,
+      'owner: the device’s first figures': firstFigures,
+      'owner: the device’s whole history': wholeHistory,
       'owner: a change of period': await press(tab, 'filter-btn-7days', 'filter-btn-30days'),
       'owner: a change of tab': await press(tab, ...tabs),
     }

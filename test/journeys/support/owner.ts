@@ -38,9 +38,10 @@ export async function untilSynced(page: Page): Promise<void> {
 export const turnover = (page: Page) => expect.poll(() => page.textContent('#kpi-omzet'))
 export const lock = (page: Page) => page.click('#owner-desktop-sidebar [data-owner-action="lock-dashboard"]')
 
-/** The channel is opened beside the first load, and may come after it. */
+/** The channels are opened beside the first load, and may come after it. */
 export function untilOwnerListens(primary: TestEndpoint): Promise<void> {
-  return expect.poll(() => primary.channels()).toContain(`realtime:owner_live_changes_${TEST_STORE.id}`)
+  const topics = ['changes', 'records'].map((name) => `realtime:owner_live_${name}_${TEST_STORE.id}`)
+  return expect.poll(() => primary.channels()).toEqual(expect.arrayContaining(topics))
 }
 
 /** Lets the till sync until the primary has so many sales. */
