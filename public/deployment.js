@@ -35,6 +35,6 @@ globalThis.VELMORAN_DEPLOYMENT = {
   pinSalt: 'VELMORAN_DUZUD_OWNER_PIN_SALT_2026_ID',
   // Marks a hand-off from the vendor's console that brings no token. No backend takes it.
   vendorPlaceholderToken: 'vendor-sso-auth',
-  // The PIN that new cashier accounts start with, shown as an example and warned about while in use.
+  // The PIN that new cashier accounts start with. Whoever still has it is warned about.
   defaultCashierPin: '7294',
 }

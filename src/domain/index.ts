@@ -226,7 +226,7 @@ export {
 export { calculateExpectedCash, determineCashStatus } from './shift/shift_cash.js'
 export { KlerkModel } from './shift/shift_closing_model.js'
 export { type KlerkRecord, normalizeKlerkRecord } from './shift/shift_closing_record.js'
-export { canViewFinancialsFor, isActionPermitted } from './shop/access.js'
+export { canViewFinancialsFor, isActionPermitted, isLeftToOwner } from './shop/access.js'
 export {
   type EmployeeOptions,
   type EmployeePermissions,
@@ -236,7 +236,7 @@ export {
   PERMISSION_COLUMNS,
 } from './shop/employee.js'
 export { activeOwner, isOwner, NEVER_EDITED } from './shop/owner.js'
-export { isPinDigest, isSamePin, matchesAnyPin, pinDigest, pinMatches } from './shop/pin.js'
+export { isNewPin, isPinDigest, isSamePin, matchesAnyPin, pinDigest, pinMatches } from './shop/pin.js'
 export { normalizeRole } from './shop/roles.js'
 export { INITIAL_SETTINGS, normalizeSettingsRecord, type StoreSettings } from './shop/settings.js'
 export { sha256Pure } from './shop/sha256.js'

@@ -31,6 +31,7 @@ const RIGHTS: Readonly<Record<ActionCode, Right>> = {
   VIEW_FINANCIALS: { flags: ['canViewFinancials'] },
   OPEN_OWNER_DASHBOARD: OWNER_ONLY,
   MANAGE_EMPLOYEES: { flags: ['canManageEmployees'] },
+  MANAGE_OWNER: OWNER_ONLY,
   MANAGE_PRODUCTS: { flags: ['canManageProducts'], otherwise: 'lead' },
   STOCK_MUTATION: { flags: ['canStockMutation'], otherwise: 'lead' },
   STOCK_WASTE: { flags: ['canWasteStock'], otherwise: 'lead' },

@@ -2,7 +2,7 @@ import { USER_ROLES } from '../base/constants.js'
 import type { EmployeeRecord } from './employee.js'
 import { normalizeRole } from './roles.js'
 
-const OWNER_ACTIONS = new Set(['MANAGE_EMPLOYEES', 'MANUAL_STOCK_ADJUST', 'OPEN_OWNER_DASHBOARD'])
+const OWNER_ACTIONS = new Set(['MANAGE_EMPLOYEES', 'MANAGE_OWNER', 'MANUAL_STOCK_ADJUST', 'OPEN_OWNER_DASHBOARD'])
 
 type SignedIn = Partial<EmployeeRecord> | null | undefined
 
@@ -27,6 +27,21 @@ export function canViewFinancialsFor(checker: (() => unknown) | undefined, user:
 function hasFullAccess(user: SignedIn): boolean {
   const role = normalizeRole(user?.role, user?.nik)
   return role === USER_ROLES.OWNER || role === 'SUPER_ADMIN'
+}
+
+/**
+ * Whether only an owner may store these records over the present staff: they change an owner or make one, or they give
+ * or take the right to manage the staff.
+ */
+export function isLeftToOwner(changed: readonly EmployeeRecord[], staff: readonly EmployeeRecord[]): boolean {
+  return changed.some((after) => {
+    const before = staff.find(({ nik }) => nik === after.nik)
+    return hasFullAccess(before) || hasFullAccess(after) || managesStaff(before) !== managesStaff(after)
+  })
+}
+
+function managesStaff(employee: EmployeeRecord | undefined): boolean {
+  return employee?.isActive === true && employee.canManageEmployees
 }
 
 /** A right that can't be checked is not given. */

@@ -12,6 +12,11 @@ export function isPinDigest(text: unknown): boolean {
   return typeof text === 'string' && /^[0-9a-f]{64}$/i.test(text.trim())
 }
 
+/** A PIN as one may choose it. Older ones may be of another kind, and still count. */
+export function isNewPin(text: string): boolean {
+  return /^\d{4,6}$/.test(text)
+}
+
 export function pinMatches(entered: unknown, credential: unknown): boolean {
   const pin = toTrimmedText(entered)
   const expected = toTrimmedText(credential)

@@ -140,6 +140,15 @@ test.each([
   expect([await everything(), pos.settings.storeName]).toEqual([before, 'Toko Uji'])
 })
 
+test('only an owner brings back staff, among whom a file may name another owner', async () => {
+  const manager = { ...storeHead, canManageEmployees: true }
+  await testShop({ user: manager, employees: [owner, manager] })
+  mountPage()
+  const employees = [owner, { ...storeHead, role: 'OWNER' }]
+  expect(await applySmartRestore({ ...ONLY_GULA, employees }, 'full')).toBe(true)
+  expect(await stored('employees')).toMatchObject([{ nik: owner.nik }, { nik: manager.nik, role: manager.role }])
+})
+
 test("another store's snapshot is not offered, and its file survives the next start", async () => {
   const data = {
     settings: { storeId: 'STR-B' },

@@ -1,6 +1,7 @@
 import { resolveCurrentStoreId, STORE_SENTINELS } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { refuse } from '../../shell/page_elements.js'
+import { hasRight } from '../../shell/rights.js'
 import { posStore } from '../../store/live/cart_store.js'
 import { markDirty } from '../../store/state/mark_dirty.js'
 import { pos } from '../../store/state/pos.js'
@@ -46,7 +47,10 @@ function planRestore(payload: BackupPayload, mode: string): Restore {
   const merge = mode === 'full' ? mergeFull : mergeSmart
   // Another store's sales keep their ids, whose rows are that store's: they would be refused for ever.
   const entries = new FileRecords(payload, storeId).isOfOtherStore ? [] : [restoredDocumentsNote(storeId)]
-  return { ...merge(pos, payload, storeId), entries, storeId, replacesStock: mode === 'full' }
+  const { lists, settings } = merge(pos, payload, storeId)
+  // A file may name another owner.
+  const staff = hasRight('MANAGE_OWNER') ? {} : { employees: pos.employees }
+  return { lists: { ...lists, ...staff }, settings, entries, storeId, replacesStock: mode === 'full' }
 }
 
 function failed(reason: string): false {

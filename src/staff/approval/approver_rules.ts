@@ -24,7 +24,12 @@ export interface Staff {
 
 export type Approval = { approver: EmployeeRecord; refusal?: never } | { approver?: never; refusal: string }
 
-const OWNER_ONLY: readonly ActionCode[] = ['MANUAL_STOCK_ADJUST', 'MANAGE_EMPLOYEES', 'OPEN_OWNER_DASHBOARD']
+const OWNER_ONLY: readonly ActionCode[] = [
+  'MANUAL_STOCK_ADJUST',
+  'MANAGE_EMPLOYEES',
+  'MANAGE_OWNER',
+  'OPEN_OWNER_DASHBOARD',
+]
 
 export function isOwnerOnly(action: ActionCode): boolean {
   return OWNER_ONLY.includes(action)

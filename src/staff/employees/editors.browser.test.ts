@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import {
   answerConfirm,
   approveAs,
@@ -12,12 +12,25 @@ import {
   toastText,
 } from '../../../test/support/page.js'
 import { storedPin } from '../../../test/support/pins.js'
-import { cashier, failNextWrite, owner, reloadShop, STORE_ID, storeHead, testShop } from '../../../test/support/shop.js'
+import {
+  cashier,
+  failNextWrite,
+  owner,
+  reloadShop,
+  STORE_ID,
+  shiftOf,
+  stored,
+  storeHead,
+  testShop,
+} from '../../../test/support/shop.js'
 import { deployment } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { pos } from '../../store/state/pos.js'
 import { getOwnerFallbackPins } from '../owner_pin.js'
+import type { EmployeeForm } from './employee_rules.js'
+import { employeeModalWidget } from './employee_widget.js'
 import { deleteEmployee, openEmployeeModal, restoreEmployee } from './settings_editor.js'
+import { editVelStaff } from './staff_dialog.js'
 
 const employee = (nik: string) => pos.employees.find((each) => each.nik === nik)
 const control = (action: string, nik: string) => `[data-pos-action="${action}"][data-emp-nik="${nik}"]`
@@ -86,6 +99,74 @@ test('a cashier with the example PIN is warned of, and can be deactivated', asyn
 
   await restoreEmployee(cashier.nik)
   expect(textOf('badge-employees-count')).toBe('2 Karyawan')
+})
+
+describe('a store head who manages the staff', () => {
+  const manager = { ...storeHead, canManageEmployees: true }
+  const dismissed = { ...manager, nik: '1005', isActive: false, status: 'INACTIVE' } as const
+  const asNewStaff = (fields: object) => saveAs(null, { nik: '1009', name: 'Tono', pin: '3333', ...fields })
+
+  function saveAs(editingNik: string | null, form: EmployeeForm) {
+    employeeModalWidget.editingNik = editingNik
+    return employeeModalWidget.saveEmployee(form)
+  }
+
+  beforeEach(async () => {
+    await testShop({ user: manager, employees: [owner, cashier, manager, dismissed] })
+    mountPage()
+  })
+
+  test.for<[string, () => unknown]>([
+    ["the owner's PIN", () => saveAs(owner.nik, { nik: owner.nik, name: 'Budi', role: 'OWNER', pin: '9999' })],
+    ['another owner', () => asNewStaff({ role: 'OWNER' })],
+    ['an owner by an older name', () => asNewStaff({ role: 'cos' })],
+    ['somebody above all rights', () => asNewStaff({ role: 'SUPER_ADMIN' })],
+    [
+      'another manager of the staff',
+      () => saveAs(cashier.nik, { ...cashier, permissions: { canManageEmployees: true } }),
+    ],
+    ["a manager's return", () => restoreEmployee(dismissed.nik)],
+    ["a manager's dismissal", () => employeeModalWidget.deleteEmployee(manager.nik, true)],
+  ])('stores without the owner not %s', async ([, change]) => {
+    const before = structuredClone(pos.employees)
+    await change()
+    expect(toastText()).toContain('hanya bisa diubah oleh OWNER')
+    expect([pos.employees, await stored('employees')]).toEqual([before, expect.arrayContaining(before)])
+  })
+
+  test.for([
+    ['menu', () => editVelStaff(owner.nik), 'vel-staff-pin', 'btn-vel-staff-save'],
+    ['settings', () => openEmployeeModal(owner.nik), 'emp-form-pin', 'btn-save-employee-submit'],
+  ] as const)("needs the owner's PIN for the owner's record in the %s", async ([, edit, pinField, save]) => {
+    callGlobal('openVelModal', 'vel-modal-staff')
+    await edit()
+    fill(pinField, '9999')
+    click(save)
+    await expect(approveAs(manager)).rejects.toThrow('khusus otorisasi OWNER')
+    expect(employee(owner.nik)?.pin).toEqual(storedPin(owner.pin))
+    await approveAs(owner)
+    await expect.poll(toastText).toContain('berhasil diperbarui')
+    expect(employee(owner.nik)?.pin).toEqual(storedPin('9999'))
+  })
+
+  test('edits everybody else without a question', async () => {
+    callGlobal('openVelModal', 'vel-modal-staff')
+    click(control('edit-vel-staff', cashier.nik))
+    fill('vel-staff-pin', '4444')
+    click('btn-vel-staff-save')
+    await expect.poll(toastText).toContain('berhasil diperbarui')
+    expect(employee(cashier.nik)?.pin).toEqual(storedPin('4444'))
+  })
+})
+
+test('a cashier keeps their NIK until their shift is closed', async () => {
+  await testShop({ user: owner, shift: shiftOf(cashier) })
+  mountPage()
+  await openEmployeeModal(cashier.nik)
+  fill('emp-form-nik', '1007')
+  click('btn-save-employee-submit')
+  await expect.poll(toastText).toContain('Tutup shift dulu (F8)')
+  expect([isVisible('modal-employee-form'), employee('1007')]).toEqual([true, undefined])
 })
 
 test("the settings' editor changes a NIK on one approval", async () => {

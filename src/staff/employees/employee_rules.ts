@@ -2,6 +2,7 @@ import {
   deployment,
   type EmployeePermissions,
   type EmployeeRecord,
+  isNewPin,
   normalizeEmployeeRecord,
   pinMatches,
   resolveCurrentStoreId,
@@ -64,7 +65,7 @@ export function nextNik(active: readonly EmployeeRecord[]): string {
   return String(Math.max(OWNER_NIK, ...active.map(({ nik }) => Number.parseInt(nik, 10) || 0)) + 1)
 }
 
-/** A cashier whose PIN is the one that the forms show as their example. */
+/** A cashier who still has the PIN that new accounts start with. */
 export function hasWeakPin({ role, pin }: EmployeeRecord): boolean {
   return role === USER_ROLES.KASIR && pinMatches(deployment.defaultCashierPin, pin)
 }
@@ -91,6 +92,9 @@ export function planEmployee(
   const edited = employees.find((employee) => employee.nik === editingNik)
   if (editingNik && !edited) {
     return { text: '⚠️ Karyawan yang ingin diedit tidak ditemukan!', message: 'Karyawan tidak ditemukan' }
+  }
+  if (pin && !isNewPin(pin)) {
+    return { text: '⚠️ PIN karyawan wajib berupa 4-6 digit angka!', message: 'PIN tidak valid' }
   }
   const holder = employees.find((employee) => employee.nik === nik)
   if (holder?.isActive && holder !== edited)

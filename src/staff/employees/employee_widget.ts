@@ -1,11 +1,20 @@
-import { type EmployeeRecord, getDefaultPermissionsByRole, isOwner, toTrimmedText } from '../../domain/index.js'
+import {
+  type EmployeeRecord,
+  getDefaultPermissionsByRole,
+  isLeftToOwner,
+  isOwner,
+  toTrimmedText,
+} from '../../domain/index.js'
 import { callGlobal, refreshScreens } from '../../globals.js'
 import { showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
 import { toast } from '../../shell/notices/toast.js'
+import type { ActionCode } from '../../shell/rights.js'
 import type { SaveResult } from '../../store/disk/save_result.js'
 import { type AuthStore, authStore } from '../../store/live/auth_store.js'
 import { pos } from '../../store/state/pos.js'
 import { publishOwnerPin } from '../owner_pin.js'
+import { hasPermissionForAction } from '../rights.js'
+import { isOnShift } from '../session/drawer_lock.js'
 import { autoProvisionDefaultEmployees, generateNextNik, getActiveEmployees } from './employee_list.js'
 import {
   countActivePermissions,
@@ -20,6 +29,7 @@ export type EmployeeResult =
   { success: true; employee: EmployeeRecord; isNew?: boolean } | { success: false; message: string }
 
 const SYNC_AFTER_MS = 800
+const ONLY_OWNER = 'Akses ditolak: akun OWNER dan hak kelola karyawan hanya bisa diubah oleh OWNER.'
 
 /** Keeps the staff list for both editors, and tells the user the outcome. The editors ask for the right. */
 export class EmployeeModalWidget {
@@ -39,12 +49,22 @@ export class EmployeeModalWidget {
     this.authStore = store ?? authStore
   }
 
-  async saveEmployee(form: EmployeeForm): Promise<EmployeeResult> {
+  /** The right that an editor asks for before it saves the form. */
+  rightToSave(form: EmployeeForm): ActionCode {
+    const change = planEmployee(form, this.editingNik, pos.employees)
+    return 'text' in change ? 'MANAGE_EMPLOYEES' : rightToStore(change.records)
+  }
+
+  async saveEmployee(form: EmployeeForm, approver = pos.currentUser): Promise<EmployeeResult> {
     const { editingNik } = this
+    if (editingNik && toTrimmedText(form.nik) !== editingNik && (await isOnShift(editingNik))) {
+      const text = `⚠️ NIK ${editingNik} masih punya shift yang belum ditutup. Tutup shift dulu (F8), baru ubah NIK.`
+      return refused({ text, message: 'Shift belum ditutup' })
+    }
     const change = planEmployee(form, editingNik, pos.employees)
     if ('text' in change) return refused(change)
     const { employee, records } = change
-    const saved = await saveEmployeeRecords(records)
+    const saved = await saveEmployeeRecords(records, approver)
     if (!saved.success) return failed(saved)
     if (pos.currentUser?.nik === editingNik) {
       pos.saveCurrentUser({ ...employee })
@@ -65,7 +85,7 @@ export class EmployeeModalWidget {
   }
 
   /** The record stays, inactive, so that the backend and the other devices hear of it. */
-  async deleteEmployee(nik: string, skipConfirmation = false): Promise<EmployeeResult> {
+  async deleteEmployee(nik: string, skipConfirmation = false, approver = pos.currentUser): Promise<EmployeeResult> {
     const found = pos.employees.find((employee) => employee.nik === nik)
     if (!found) return refused({ text: '⚠️ Karyawan tidak ditemukan!', message: 'Karyawan tidak ditemukan' })
     if (isOwner(found)) {
@@ -74,10 +94,10 @@ export class EmployeeModalWidget {
     if (!skipConfirmation) {
       const message = `Apakah Anda yakin ingin menghapus karyawan:\n${found.name} (NIK: ${nik})?`
       const isSure = await showAppConfirmDialog({ title: 'Hapus karyawan ini?', message })
-      return isSure ? this.deleteEmployee(nik, true) : { success: false, message: 'Dibatalkan oleh user' }
+      return isSure ? this.deleteEmployee(nik, true, approver) : { success: false, message: 'Dibatalkan oleh user' }
     }
     const employee = withActivity(found, false)
-    const saved = await saveEmployeeRecords([employee])
+    const saved = await saveEmployeeRecords([employee], approver)
     if (!saved.success) return failed(saved)
     toast(`🗑️ Karyawan "${employee.name}" berhasil dinonaktifkan!`)
     return { success: true, employee }
@@ -86,7 +106,23 @@ export class EmployeeModalWidget {
 
 export const employeeModalWidget = new EmployeeModalWidget()
 
-export async function saveEmployeeRecords(employees: readonly EmployeeRecord[]): Promise<SaveResult> {
+export function rightToDeactivate(nik: string): ActionCode {
+  const found = pos.employees.filter((employee) => employee.nik === nik && !isOwner(employee))
+  return rightToStore(found.map((employee) => withActivity(employee, false)))
+}
+
+function rightToStore(employees: readonly EmployeeRecord[]): ActionCode {
+  return isLeftToOwner(employees, pos.employees) ? 'MANAGE_OWNER' : 'MANAGE_EMPLOYEES'
+}
+
+/** The one writer of staff edits: whoever calls it, an owner's part takes an owner. */
+export async function saveEmployeeRecords(
+  employees: readonly EmployeeRecord[],
+  approver: EmployeeRecord | null,
+): Promise<SaveResult> {
+  if (isLeftToOwner(employees, pos.employees) && !hasPermissionForAction(approver, 'MANAGE_OWNER')) {
+    return { success: false, error: ONLY_OWNER }
+  }
   const saved = await pos.saveRecords({ employees })
   if (saved.success) callGlobal('triggerBackgroundSync', SYNC_AFTER_MS)
   return saved

@@ -1,11 +1,13 @@
+import type { EmployeeRecord } from '../../domain/index.js'
 import { closeModal, openModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import { focusField, readText, whileBusy, writeFields, writeText } from '../../shell/page_elements.js'
-import { hasRight, withRight } from '../../shell/rights.js'
+import { type ActionCode, hasRight, withRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
+import { hasPermissionForAction } from '../rights.js'
 import { EmployeeFields } from './employee_fields.js'
-import { withActivity } from './employee_rules.js'
-import { confirmDeactivation, employeeModalWidget, saveEmployeeRecords } from './employee_widget.js'
+import { type EmployeeForm, withActivity } from './employee_rules.js'
+import { confirmDeactivation, employeeModalWidget, rightToDeactivate, saveEmployeeRecords } from './employee_widget.js'
 import { renderEmployeeTable } from './settings_tables.js'
 
 /* The settings tab's own editor: unlike the menu's, it also changes an employee's NIK and usual shift. */
@@ -19,13 +21,13 @@ const fields = new EmployeeFields({
   roleCard: 'data-emp-role',
 })
 
-/** The approval that opened the form also covers one save. */
-let isApproved = false
+/** Who has approved the opening of the form: that also covers one save. */
+let approver: EmployeeRecord | null = null
 
 export function openEmployeeModal(nik?: string): Promise<void> {
-  isApproved = false
-  return asManager('Otorisasi Kelola Data & Hak Akses Karyawan (Khusus OWNER)', () => {
-    isApproved = true
+  approver = null
+  return asManager('MANAGE_EMPLOYEES', 'Otorisasi Kelola Data & Hak Akses Karyawan (Khusus OWNER)', (official) => {
+    approver = official
     executeOpenEmployeeModal(nik)
   })
 }
@@ -33,7 +35,7 @@ export function openEmployeeModal(nik?: string): Promise<void> {
 export function executeOpenEmployeeModal(nik?: string): void {
   const employee = pos.employees.find((each) => each.nik === nik)
   if (nik && !employee) {
-    isApproved = false
+    approver = null
     return
   }
   fields.show(employee)
@@ -55,28 +57,30 @@ export function syncEmployeeRoleCards(role?: string): void {
 
 export function handleSaveEmployee(event?: Event): Promise<void> {
   event?.preventDefault()
-  if (isApproved) return executeSaveEmployee()
-  return asManager('Otorisasi Simpan Data Karyawan (Khusus OWNER)', executeSaveEmployee)
+  const action = employeeModalWidget.rightToSave(takeForm())
+  if (hasPermissionForAction(approver, action)) return executeSaveEmployee(approver)
+  return asManager(action, 'Otorisasi Simpan Data Karyawan (Khusus OWNER)', executeSaveEmployee)
 }
 
-export async function executeSaveEmployee(): Promise<void> {
-  isApproved = false
-  const saved = await whileBusy('btn-save-employee-submit', 'Menyimpan...', () => {
-    employeeModalWidget.editingNik = readText('emp-form-original-nik') || null
-    return employeeModalWidget.saveEmployee({ ...fields.read(), shift: readText('emp-form-shift') || 'Shift 1' })
-  })
+export async function executeSaveEmployee(official = approver): Promise<void> {
+  approver = null
+  const saved = await whileBusy('btn-save-employee-submit', 'Menyimpan...', () =>
+    employeeModalWidget.saveEmployee(takeForm(), official ?? pos.currentUser),
+  )
   if (!saved?.success) return
   closeModal(DIALOG)
   renderEmployeeTable()
 }
 
 export function deleteEmployee(nik: string): Promise<void> {
-  return asManager('Otorisasi Menghapus Karyawan (Khusus OWNER)', () => executeDeleteEmployee(nik))
+  return asManager(rightToDeactivate(nik), 'Otorisasi Menghapus Karyawan (Khusus OWNER)', (official) =>
+    executeDeleteEmployee(nik, official),
+  )
 }
 
-export async function executeDeleteEmployee(nik: string): Promise<void> {
+export async function executeDeleteEmployee(nik: string, official?: EmployeeRecord): Promise<void> {
   if (!(await confirmDeactivation(nik))) return
-  await employeeModalWidget.deleteEmployee(nik, true)
+  await employeeModalWidget.deleteEmployee(nik, true, official)
   renderEmployeeTable()
 }
 
@@ -86,17 +90,23 @@ export async function restoreEmployee(nik: string): Promise<void> {
   }
   const employee = pos.employees.find((each) => each.nik === nik)
   if (!employee) return
-  const saved = await saveEmployeeRecords([withActivity(employee, true)])
+  const saved = await saveEmployeeRecords([withActivity(employee, true)], pos.currentUser)
   if (saved.success) renderEmployeeTable()
   else toast(saved.error, 'error')
 }
 
 export function resetEmployeeModalState(): void {
-  isApproved = false
+  approver = null
   employeeModalWidget.editingNik = null
   writeFields({ 'emp-form-original-nik': '', 'emp-form-pin': '' })
 }
 
-function asManager(prompt: string, run: () => unknown): Promise<void> {
-  return withRight({ action: 'MANAGE_EMPLOYEES', prompt }, run)
+/** The fields, and whom they are about. */
+function takeForm(): EmployeeForm {
+  employeeModalWidget.editingNik = readText('emp-form-original-nik') || null
+  return { ...fields.read(), shift: readText('emp-form-shift') || 'Shift 1' }
+}
+
+function asManager(action: ActionCode, prompt: string, run: (official: EmployeeRecord) => unknown): Promise<void> {
+  return withRight({ action, prompt }, run)
 }

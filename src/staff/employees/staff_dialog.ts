@@ -5,7 +5,7 @@ import { hasRight, withRight } from '../../shell/rights.js'
 import { EmployeeFields } from './employee_fields.js'
 import { getActiveEmployees } from './employee_list.js'
 import { staffCards } from './employee_markup.js'
-import { confirmDeactivation, employeeModalWidget } from './employee_widget.js'
+import { confirmDeactivation, employeeModalWidget, rightToDeactivate } from './employee_widget.js'
 
 const MAY_NOT_SAVE = 'Akses ditolak: manajemen karyawan memerlukan otorisasi Owner.'
 
@@ -54,25 +54,27 @@ export function syncVelStaffRoleCards(role?: string): void {
 }
 
 export function saveVelEmployee(): Promise<void> {
+  const action = employeeModalWidget.rightToSave(fields.read())
   const prompt = 'Otorisasi Simpan Data & Hak Akses Karyawan (Khusus OWNER)'
-  return withRight({ action: 'MANAGE_EMPLOYEES', prompt, refusal: MAY_NOT_SAVE }, executeSaveVelEmployee)
+  return withRight({ action, prompt, refusal: MAY_NOT_SAVE }, executeSaveVelEmployee)
 }
 
 export async function executeSaveVelEmployee(approver?: EmployeeRecord): Promise<void> {
   if (!approver && !hasRight('MANAGE_EMPLOYEES')) return toast(MAY_NOT_SAVE, 'error')
   const saved = await whileBusy('btn-vel-staff-save', 'Menyimpan...', () =>
-    employeeModalWidget.saveEmployee(fields.read()),
+    employeeModalWidget.saveEmployee(fields.read(), approver),
   )
   if (saved?.success) initVelStaffModal()
 }
 
 export async function deleteVelStaff(nik: string): Promise<void> {
+  const action = rightToDeactivate(nik)
   // Who needs the owner's PIN isn't asked a second time.
-  if (hasRight('MANAGE_EMPLOYEES') && !(await confirmDeactivation(nik))) return
+  if (hasRight(action) && !(await confirmDeactivation(nik))) return
   const prompt = 'Otorisasi Menghapus Data Karyawan (Khusus OWNER)'
   const refusal = 'Akses ditolak: menghapus karyawan memerlukan otorisasi Owner.'
-  await withRight({ action: 'MANAGE_EMPLOYEES', prompt, refusal }, async () => {
-    await employeeModalWidget.deleteEmployee(nik, true)
+  await withRight({ action, prompt, refusal }, async (approver) => {
+    await employeeModalWidget.deleteEmployee(nik, true, approver)
     renderVelStaffList()
   })
 }

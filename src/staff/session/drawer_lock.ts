@@ -31,6 +31,12 @@ export function hasDrawerToClose(nik: string): boolean {
   return klerkRepository.hasAnythingToClose({ nik, name })
 }
 
+/** Whether this till has a shift of theirs to close. The closing finds its records by NIK. */
+export async function isOnShift(nik: string): Promise<boolean> {
+  await pos.loaded.sales
+  return [pos.activeShift?.cashierNik, storedLockNik()].includes(nik) || hasDrawerToClose(nik)
+}
+
 export function lockDrawerTo(nik: string): void {
   writeStorageItem(STORAGE_KEYS.LOCKED_CASHIER_NIK, nik)
   writeStorageItem(STORAGE_KEYS.ACTIVE_SHIFT_CASHIER, nik)

@@ -1,7 +1,8 @@
-import { isOwner, STORAGE_KEYS, USER_ROLES } from '../../domain/index.js'
+import { isOwner, NEVER_EDITED, STORAGE_KEYS, USER_ROLES } from '../../domain/index.js'
 import { callGlobal, refreshScreens } from '../../globals.js'
 import { closeModal } from '../../shell/dialogs/overlays.js'
 import { readText, setShown, whileBusy, writeFields } from '../../shell/page_elements.js'
+import { hasRight } from '../../shell/rights.js'
 import { writeStorageItem } from '../../store/disk/key_value.js'
 import { pos } from '../../store/state/pos.js'
 import { resetFinancialsTempUnlock } from '../approval/financial_censor.js'
@@ -57,6 +58,8 @@ function refusalOf({ name, nik, pin, repeatedPin }: ReturnType<typeof readForm>)
   if ([name, nik, pin, repeatedPin].includes('')) return 'Harap lengkapi semua kolom wajib bertanda bintang (*)!'
   if (pin.length < SHORTEST_PIN) return 'PIN keamanan minimal harus 4 digit angka!'
   if (pin !== repeatedPin) return 'Konfirmasi PIN tidak cocok dengan PIN baru!'
+  const hasOwner = pos.employees.some((each) => each.isActive && isOwner(each) && each.updatedAt !== NEVER_EDITED)
+  if (hasOwner && !hasRight('MANAGE_OWNER')) return 'Toko ini sudah punya Owner. Hanya Owner yang bisa menggantinya.'
   const holder = pos.employees.find((employee) => employee.nik === nik && employee.isActive && !isOwner(employee))
   return holder && nikTakenText(holder)
 }

@@ -14,7 +14,7 @@ import {
 } from '../../../test/support/page.js'
 import { storedPin } from '../../../test/support/pins.js'
 import { scan } from '../../../test/support/selling.js'
-import { cashier, kopi, owner, reloadShop, STORE_ID, stored, testShop } from '../../../test/support/shop.js'
+import { cashier, kopi, owner, reloadShop, STORE_ID, stored, storeHead, testShop } from '../../../test/support/shop.js'
 import { formatLocalIsoDate, STORAGE_KEYS, summarizeAttendanceShifts } from '../../domain/index.js'
 import { openModal } from '../../shell/dialogs/overlays.js'
 import { klerkRepository } from '../../store/closing/klerk_repository.js'
@@ -204,6 +204,24 @@ test('the first set-up replaces the placeholder owner and keeps the staff', asyn
   expect(pos.employees.map(({ name }) => name)).toEqual(['Sari', 'Hasan'])
   expect(pos.currentUser).toMatchObject({ nik: '2000', role: 'OWNER', pin: storedPin('4321') })
   expect(pos.attendance[0]?.id).toMatch(/^ABS-STR-UJI1-\d{8}-2000-01$/)
+})
+
+test("the first set-up doesn't replace an owner for anybody else", async () => {
+  await testShop({ user: { ...storeHead, canManageEmployees: true } })
+  mountPage()
+  openModal('modal-first-time-setup')
+  fill('setup-cos-name', 'Hasan')
+  fill('setup-cos-nik', '2000')
+  fill('setup-cos-pin', '4321')
+  fill('setup-cos-pin-confirm', '4321')
+  click('btn-first-time-setup-submit')
+  await expect.poll(() => textOf('setup-cos-error-msg')).toContain('sudah punya Owner')
+})
+
+test('an employee without a PIN is told who sets one', async () => {
+  await atSignIn({ employees: [owner, { ...cashier, pin: '' }] })
+  await signInAs(cashier)
+  expect(textOf('login-error-msg')).toContain('Bila Sari belum punya PIN, minta Owner menyetelnya')
 })
 
 test('a sync between the choice of a name and its PIN leaves the choice', async () => {

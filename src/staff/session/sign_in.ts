@@ -70,7 +70,10 @@ async function identify(nik: string, pin: string): Promise<EmployeeRecord | stri
     overrideLock(official)
     return official
   }
-  return (await isPinConfirmedFor(chosen, pin)) ? chosen : 'PIN keamanan salah! Masukkan PIN yang sesuai.'
+  if (await isPinConfirmedFor(chosen, pin)) return chosen
+  return chosen.pin === ''
+    ? `PIN keamanan salah! Bila ${chosen.name} belum punya PIN, minta Owner menyetelnya di Karyawan & Hak Akses.`
+    : 'PIN keamanan salah! Masukkan PIN yang sesuai.'
 }
 
 async function claimDrawer(employee: EmployeeRecord): Promise<DrawerClaim> {

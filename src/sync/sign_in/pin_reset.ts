@@ -1,4 +1,4 @@
-import { DATABASE_TABLES } from '../../domain/index.js'
+import { DATABASE_TABLES, isNewPin } from '../../domain/index.js'
 import { toast } from '../../shell/notices/toast.js'
 import { focusField, readText, refuse, warn, whileBusy, writeFields } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
@@ -10,7 +10,6 @@ import { fillIfEmpty, switchAuthLayer } from './login_dialog.js'
 import {
   formatWaOfflineNotice,
   isEmail,
-  isNewPin,
   isOneTimeCode,
   isPhone,
   normalizeWaDigits,

@@ -1,4 +1,4 @@
-import { digitsOf, matchesAnyPin, type StoreAccountRecord, type StoreSettings } from '../../domain/index.js'
+import { digitsOf, isNewPin, matchesAnyPin, type StoreAccountRecord, type StoreSettings } from '../../domain/index.js'
 import { SHORTEST_PHONE } from '../vendor_contact.js'
 
 /** What every way of signing in learns of the store, in the backend's names. */
@@ -29,10 +29,6 @@ export function isPhone(digits: string): boolean {
 
 export function isEmail(text: string): boolean {
   return /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text)
-}
-
-export function isNewPin(text: string): boolean {
-  return /^\d{4,6}$/.test(text)
 }
 
 export function isOneTimeCode(text: string): boolean {

@@ -1,4 +1,4 @@
-import { deployment, safeHtml } from '../../../domain/index.js'
+import { safeHtml } from '../../../domain/index.js'
 import { button, pinField, textField } from '../../../markup/controls.js'
 import { closeButton, dialog } from '../../../markup/dialog.js'
 import { rightsSwitches } from '../rights_switches.js'
@@ -19,8 +19,8 @@ const form = safeHtml`<form id="form-employee" class="stack" data-pos-submit="sa
     ${pinField({
       id: 'emp-form-pin',
       label: safeHtml`PIN Kasir (4-6 digit) <em id="emp-form-pin-req-mark">*</em>`,
-      placeholder: `Contoh: ${deployment.defaultCashierPin}`,
-      attributes: { maxlength: 8, autocomplete: 'new-password' },
+      placeholder: '4-6 angka',
+      attributes: { maxlength: 6, autocomplete: 'new-password' },
     })}
     ${textField({
       id: 'emp-form-name',

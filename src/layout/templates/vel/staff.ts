@@ -1,4 +1,4 @@
-import { deployment, safeHtml } from '../../../domain/index.js'
+import { safeHtml } from '../../../domain/index.js'
 import { button, pinField, textField } from '../../../markup/controls.js'
 import { closeButton, dialog, tabBar } from '../../../markup/dialog.js'
 import { badge } from '../../../markup/records.js'
@@ -25,8 +25,8 @@ const form = safeHtml`<div id="staff-tab-content-form" class="stack hidden">
       id: 'vel-staff-pin',
       label: 'PIN Kasir (4-6 digit)',
       required: true,
-      placeholder: `Contoh: ${deployment.defaultCashierPin}`,
-      attributes: { maxlength: 8 },
+      placeholder: '4-6 angka',
+      attributes: { maxlength: 6 },
     })}
   </div>
   ${textField({
