@@ -209,6 +209,7 @@ async function closeTheShift(till: Page): Promise<void> {
     'klerk-result-diff': '-Rp 270 (KURANG)',
   })
   await act(till, 'finish-klerk-session')
+  await act(till, 'close-shift-modal-to-standby')
 
   await till.keyboard.press('F10')
   await approve(till, sri)

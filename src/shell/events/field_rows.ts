@@ -1,5 +1,5 @@
 import { isShown } from '../dialogs/overlays.js'
-import { focusField, readText } from '../page_elements.js'
+import { byId, focusField, readText } from '../page_elements.js'
 import {
   always,
   callGlobalHandler,
@@ -146,6 +146,12 @@ export const submitRows = {
 
 /** What Enter does in a field, by the value of `data-pos-enter`. */
 export const enterRows = {
+  /** As in a form, for fields whose button stands in the dialog's footer. */
+  'press-target': (element, event) => {
+    event.preventDefault()
+    const isHeld = event instanceof KeyboardEvent && event.repeat
+    if (!isHeld) byId(element.dataset.targetId ?? '').click()
+  },
   'focus-or-login-pin': () => {
     if (readText('act-store-pin-input') === '') focusField('act-store-pin-input')
     else callGlobalHandler('loginWithStorePin')

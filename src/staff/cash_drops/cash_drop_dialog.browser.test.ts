@@ -3,9 +3,11 @@ import {
   answerConfirm,
   approveAs,
   click,
+  element,
   fieldValue,
   fill,
   mountPage,
+  press,
   textOf,
   toastText,
 } from '../../../test/support/page.js'
@@ -81,8 +83,10 @@ test('without a printer a drop is recorded, and not called printed', async () =>
   mountPage()
   openCashDropModal()
   fill('vel-cashdrop-amount', 50_000)
-  click(SUBMIT)
+  element('vel-cashdrop-amount').focus()
+  press('Enter')
   expect(await answerConfirm('no')).toContain('belum tersambung')
+  expect(document.activeElement?.id).toBe('cashdrop-tab-btn-history')
   expect(toastText()).toBe('📥 Setoran Cash Drop Rp 50.000 Berhasil Dicatat! (Disahkan: Budi (OWNER))')
 })
 

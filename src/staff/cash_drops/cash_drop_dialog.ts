@@ -86,6 +86,8 @@ export async function executeSaveCashDrop(approver: EmployeeRecord | null | unde
   writeFields({ [AMOUNT_FIELD]: '' })
   showDrawerCash()
   switchCashDropTab('history')
+  // The form that had the focus is hidden now.
+  focusField('cashdrop-tab-btn-history')
 }
 
 /** The button passes nothing. An embedder passes an amount, for which no supervisor is asked and no slip printed. */

@@ -1,6 +1,7 @@
 import { type CashDropRecord, mergeCashDropRecords } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
-import { renderInto } from '../../shell/page_elements.js'
+import { byId } from '../../shell/page_elements.js'
+import { drawInPortions } from '../../shell/redraw.js'
 import { klerkRepository } from '../../store/closing/klerk_repository.js'
 import { indexedDbHelper } from '../../store/disk/object_store.js'
 import { ownRecords } from '../../store/state/loading/own_records.js'
@@ -8,7 +9,7 @@ import { pos } from '../../store/state/pos.js'
 import { cashDropCards } from './cash_drop_markup.js'
 
 export function renderCashDropHistory(): void {
-  renderInto('cashdrop-history-container', cashDropCards(pos.cashDrops))
+  drawInPortions(byId('cashdrop-history-container'), pos.cashDrops, cashDropCards)
 }
 
 /** Takes up the drops that another tab has made, and stores a link to a closing that only the mirror has. */

@@ -8,6 +8,7 @@ import {
   fill,
   isVisible,
   mountPage,
+  press,
   textOf,
   toastText,
 } from '../../../test/support/page.js'
@@ -88,6 +89,20 @@ test('shows all that moved the drawer, and what never reached it', async () => {
     'Rp 40.000',
     'Rp 130.000',
   ])
+})
+
+test('the Enter key closes the shift and opens the next', async () => {
+  const { pos } = await openDialog()
+  fill('klerk-input-nominal', 60_000)
+  element('klerk-input-nominal').focus()
+  press('Enter')
+  await untilClosed()
+  expect(document.activeElement?.textContent).toContain('Cetak struk klerk')
+
+  click('[data-pos-action="finish-klerk-session"]')
+  expect(document.activeElement?.id).toBe('step2-initial-cash')
+  press('Enter')
+  await expect.poll(() => pos.activeShift?.initialCash).toBe(100_000)
 })
 
 test('a shift closes once, however often it is asked', async () => {

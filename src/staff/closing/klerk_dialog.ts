@@ -4,18 +4,20 @@ import { closeVelModal, isShown } from '../../shell/dialogs/overlays.js'
 import { regroupDigits } from '../../shell/money_input.js'
 import { toast } from '../../shell/notices/toast.js'
 import {
+  byId,
   focusField,
   readText,
   refuse,
-  renderInto,
   selectTab,
   setShown,
   whileBusy,
   writeFields,
 } from '../../shell/page_elements.js'
+import { drawInPortions } from '../../shell/redraw.js'
 import { type Guard, hasRight, withRight } from '../../shell/rights.js'
 import { type KlerkReconciliationState, klerkRepository } from '../../store/closing/klerk_repository.js'
 import { hasPermissionForAction } from '../rights.js'
+import { openShiftModalFromCart } from '../session/shift_opening.js'
 import { closingCards, closingReportRows } from './klerk_markup.js'
 import { showResult, showShiftToClose, showStep } from './klerk_views.js'
 
@@ -103,15 +105,16 @@ export function saveAndPrintKlerk(approver?: EmployeeRecord | boolean): Promise<
 /** Draws the dialog's list and the table of the reports tab. */
 export function renderVelKlerkHistory(): void {
   drawHistory()
-  renderInto(
-    'klerk-history-table-body',
-    closingReportRows(klerkRepository.dao.getKlerkHistory(), hasRight('VIEW_FINANCIALS')),
+  const showsMoney = hasRight('VIEW_FINANCIALS')
+  drawInPortions(byId('klerk-history-table-body'), klerkRepository.dao.getKlerkHistory(), (closings) =>
+    closingReportRows(closings, showsMoney),
   )
 }
 
 export function finishKlerkSession(): void {
   klerkRepository.dao.clearActiveShift()
   closeVelModal(KLERK_DIALOG)
+  openShiftModalFromCart()
   toast('✅ Sesi shift kasir telah ditutup. Silakan buka shift baru untuk kasir berikutnya.')
 }
 
@@ -126,5 +129,5 @@ function readCount(): number | undefined {
 }
 
 function drawHistory(): void {
-  renderInto('klerk-history-container', closingCards(klerkRepository.dao.getKlerkHistory()))
+  drawInPortions(byId('klerk-history-container'), klerkRepository.dao.getKlerkHistory(), closingCards)
 }

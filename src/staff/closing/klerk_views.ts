@@ -58,6 +58,8 @@ export function showResult(closing: Closing): void {
   showStep('result')
   // On a low screen the verdict would lie below the fold.
   byId('klerk-result-section').scrollIntoView({ block: 'start' })
+  // The button that was pressed is gone, and the keyboard would have to start from the top.
+  byId('btn-print-klerk').focus({ preventScroll: true })
 }
 
 function showCashResult({ state, targetCash, inputCash, diff }: Closing): void {

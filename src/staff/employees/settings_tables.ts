@@ -1,4 +1,5 @@
-import { renderInto, writeText } from '../../shell/page_elements.js'
+import { byId, renderInto, writeText } from '../../shell/page_elements.js'
+import { drawInPortions } from '../../shell/redraw.js'
 import { pos } from '../../store/state/pos.js'
 import { attendanceRows, employeeRows } from './employee_markup.js'
 
@@ -10,6 +11,6 @@ export function renderEmployeeTable(): void {
 
 export function renderAttendanceTable(): void {
   const { attendance } = pos
-  renderInto('attendance-list-tbody', attendanceRows(attendance))
+  drawInPortions(byId('attendance-list-tbody'), attendance, attendanceRows)
   if (attendance.length > 0) writeText('badge-attendance-status', `${attendance.length} Log Absen`)
 }

@@ -1,6 +1,7 @@
 import type { ReturnRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
-import { renderInto } from '../../shell/page_elements.js'
+import { byId, renderInto } from '../../shell/page_elements.js'
+import { drawInPortions } from '../../shell/redraw.js'
 import { hasRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { returnHistoryRows, returnReportRows } from './return_markup.js'
@@ -11,7 +12,8 @@ const MOST_ROWS = 30
 /** Draws the dialog's table and that of the reports tab, which no filter narrows. */
 export function renderReturnsHistoryTable(filter = ''): void {
   searchVelReturHistory(filter)
-  renderInto('returns-table-body', returnReportRows(pos.returns, hasRight('VIEW_FINANCIALS')))
+  const showsMoney = hasRight('VIEW_FINANCIALS')
+  drawInPortions(byId('returns-table-body'), pos.returns, (returns) => returnReportRows(returns, showsMoney))
 }
 
 export function searchVelReturHistory(filter = ''): void {

@@ -11,6 +11,7 @@ import {
   readRecordStoreId,
   STORAGE_KEYS,
   type TransactionRecord,
+  toPlainRecord,
 } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
 import { readStorageItem, removeStorageItem, writeStorageItem } from '../disk/key_value.js'
@@ -114,7 +115,13 @@ export class KlerkDao {
     const pos = this._getPos()
     const storeId = pos?.settings.storeId
     const isOwn = (row: unknown) => !isRealStoreId(storeId) || [storeId, ''].includes(readRecordStoreId(row))
-    return mergeCashDropRecords(this.#readMirror('cashDrops').filter(isOwn), pos?.cashDrops)
+    const mirrored = this.#readMirror('cashDrops').filter(isOwn)
+    const mirroredIds = new Set(mirrored.map((row) => toPlainRecord(row).id))
+    const [twice, once] = [true, false].map((isMirrored) =>
+      (pos?.cashDrops ?? []).filter(({ id }) => mirroredIds.has(id) === isMirrored),
+    )
+    // Merging reads each record anew, which thousands of older drops don't need.
+    return [...mergeCashDropRecords(mirrored, twice), ...(once ?? []).map((drop) => ({ ...drop }))]
   }
 
   markTransactionsKlerked(sales: readonly TransactionRecord[], klerkId: string): void {

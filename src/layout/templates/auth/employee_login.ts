@@ -86,6 +86,8 @@ const openShift = sheet({
       value: '200.000',
       note: '* Modal awal ini disisihkan untuk kembalian shift dan tidak dihitung sebagai uang setoran klerk.',
       input: 'format-rupiah-input',
+      enter: 'press-target',
+      data: { 'target-id': 'btn-confirm-open-shift' },
     })}
     ${keys(4, ...OPENING_CASH.map(([text, amount]) => button(text, { click: 'set-quick-initial-cash', data: { amount } })))}`,
   footer: safeHtml`

@@ -4,6 +4,9 @@ import { closeButton, dialog, tabBar } from '../../../markup/dialog.js'
 import { notice } from '../../../markup/records.js'
 
 const ID = 'vel-modal-cashdrop'
+const SUBMIT = 'btn-save-cashdrop'
+
+const onEnter = { enter: 'press-target', data: { 'target-id': SUBMIT } } as const
 
 const PRESETS = [
   ['200rb', 200_000],
@@ -16,17 +19,19 @@ const form = safeHtml`<div id="cashdrop-tab-content-form" class="stack">
     safeHtml`Uang tunai di laci sekarang sekitar <strong id="vel-cashdrop-drawer-cash" class="unbroken">Rp 0</strong>. Setorkan secara berkala untuk membatasi risiko.`,
     { tone: 'warn', icon: 'warning' },
   )}
-  ${moneyField({ id: 'vel-cashdrop-amount', label: 'Nominal setoran ke brankas' })}
+  ${moneyField({ id: 'vel-cashdrop-amount', label: 'Nominal setoran ke brankas', ...onEnter })}
   ${keys(3, ...PRESETS.map(([text, amount]) => button(text, { click: 'set-vel-cashdrop-preset', data: { amount } })))}
   ${textField({
     id: 'vel-cashdrop-supervisor',
     label: 'Penerima brankas (supervisor / owner)',
     placeholder: 'Nama Pejabat / Kepala Toko',
+    ...onEnter,
   })}
   ${textField({
     id: 'vel-cashdrop-notes',
     label: 'Catatan',
     placeholder: 'Contoh: Tarik kas shift siang jam 13:00',
+    ...onEnter,
   })}
 </div>`
 
@@ -61,5 +66,5 @@ export const cashDropDialog = dialog({
   footerId: 'cashdrop-modal-footer',
   footer: safeHtml`
     ${closeButton('Batal', ID, 'close-vel-modal')}
-    ${button('Simpan dan cetak bukti', { tone: 'primary', icon: 'printer', click: 'save-vel-cashdrop' })}`,
+    ${button('Simpan dan cetak bukti', { id: SUBMIT, tone: 'primary', icon: 'printer', click: 'save-vel-cashdrop' })}`,
 })

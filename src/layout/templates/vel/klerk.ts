@@ -4,6 +4,9 @@ import { closeButton, dialog, footerPart, tabBar } from '../../../markup/dialog.
 import { badge, card, figureRow, notice, statTile } from '../../../markup/records.js'
 
 const ID = 'vel-modal-klerk'
+const SUBMIT = 'btn-submit-klerk'
+
+const onEnter = { enter: 'press-target', data: { 'target-id': SUBMIT } } as const
 
 const session = card(safeHtml`<div>
   ${figureRow('Kasir aktif', '-', { id: 'vel-klerk-nik-name' })}
@@ -33,12 +36,14 @@ const count = safeHtml`<section id="klerk-input-section" class="stack">
     label: 'Total fisik uang setoran kasir',
     note: 'Hitung fisik uang tunai hasil penjualan yang akan disetor. Modal awal laci tetap ditinggal di laci.',
     input: 'klerk-input-format',
+    ...onEnter,
   })}
   ${textField({
     id: 'klerk-input-notes',
     label: 'Catatan kasir',
     optional: true,
     placeholder: 'Contoh: Ada uang kembalian sobek Rp 2.000 / laci aman...',
+    ...onEnter,
   })}
 </section>`
 
@@ -125,7 +130,7 @@ export const klerkDialog = dialog({
       'klerk-footer-input',
       safeHtml`${closeButton('Batal', ID, 'close-vel-modal')}
       ${button('Simpan dan kunci closing', {
-        id: 'btn-submit-klerk',
+        id: SUBMIT,
         tone: 'primary',
         icon: 'lock',
         click: 'submit-blind-klerk',
@@ -134,7 +139,7 @@ export const klerkDialog = dialog({
     ${footerPart(
       'klerk-footer-result',
       safeHtml`<p class="footer-status">Closing shift sah dan terkunci</p>
-      ${button('Cetak struk klerk', { icon: 'printer', click: 'print-klerk-receipt' })}
+      ${button('Cetak struk klerk', { id: 'btn-print-klerk', icon: 'printer', click: 'print-klerk-receipt' })}
       ${button('Selesai & Buka Shift Baru', { tone: 'primary', icon: 'check', click: 'finish-klerk-session' })}`,
       { hidden: true },
     )}
