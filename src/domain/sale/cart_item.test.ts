@@ -84,8 +84,8 @@ describe('a promotion', () => {
   ])('(%s) keeps its price where more pieces earn a dearer one', (promoDiscountType, promoDiscountValue) => {
     const coffee = { ...rice, priceA: 15_000, priceB: 14_000, priceC: 11_500, promoDiscountType, promoDiscountValue }
     const line = new CartItemModel({ ...coffee, qty: 9 })
-    expect([line.subtotal, line.updateQty(10), line.promoSavings]).toEqual([108_000, 120_000, 30_000])
-    expect([line.updateQty(50), line.promoSavings]).toEqual([575_000, 0])
+    expect([line.subtotal, line.updateQty(10), line.promoSavings, line.tier]).toEqual([108_000, 120_000, 30_000, 'A'])
+    expect([line.updateQty(50), line.promoSavings, line.tier]).toEqual([575_000, 0, 'C'])
     expect(line.setTier('B')).toBe(14_000)
   })
 

@@ -38,7 +38,7 @@ export class CartItemModel {
   readonly promoEndDate: string | null
   qty: number
 
-  /** Whether the quantity chose `tier`. That may name a tier that nobody priced, or a dear one, so it doesn't price. */
+  /** Whether the quantity chooses the tier, with the prices that apply at the moment. */
   #isAutomatic = false
 
   constructor(data: unknown = {}) {
@@ -139,19 +139,22 @@ export class CartItemModel {
   }
 
   /** What a piece costs today, which may change at midnight. Only price A can be promoted. */
-  get #pricing(): { price: number; saving: number } {
+  get #pricing(): { tier: PriceTier; price: number; saving: number } {
     const { discountedPriceA, savingsPerUnit } = resolveProductPromo(this)
     const { priceA, priceB, priceC, minQtyB, minQtyC } = this
     const applied = { priceA: discountedPriceA, priceB, priceC, minQtyB, minQtyC }
     const tier = this.#isAutomatic ? findPricingTier(this.qty, applied) : this.tier
-    if (tier === 'A') return { price: discountedPriceA, saving: savingsPerUnit }
-    return { price: CartItemModel.calculateTierPrice(tier, priceA, priceB, priceC), saving: 0 }
+    if (tier === 'A') return { tier, price: discountedPriceA, saving: savingsPerUnit }
+    return { tier, price: CartItemModel.calculateTierPrice(tier, priceA, priceB, priceC), saving: 0 }
   }
 
+  /** Names the tier that the quantity reaches, also one that nobody priced, but none that would be dearer. */
   #followQuantity(): void {
     if (!this.autoSwitchTier || this.manualTier) return
-    this.tier = CartItemModel.determineAutoTier(this.qty, this.minQtyB, this.minQtyC)
     this.#isAutomatic = true
+    const reached = CartItemModel.determineAutoTier(this.qty, this.minQtyB, this.minQtyC)
+    const price = CartItemModel.calculateTierPrice(reached, this.priceA, this.priceB, this.priceC)
+    this.tier = price === this.priceA ? reached : this.#pricing.tier
   }
 }
 
