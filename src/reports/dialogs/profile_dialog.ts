@@ -14,6 +14,7 @@ import { closeVelModal, openModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import { byId, readText, refuse, renderInto, setShown, writeFields, writeText } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
+import { offerToAccount } from '../settings/account_phone.js'
 import { withOwnerRight } from '../settings/owner_right.js'
 import { saveSettings } from '../settings/save_settings.js'
 import { syncStoreProfileToCloud } from '../settings/store_identity.js'
@@ -93,12 +94,14 @@ export async function executeSaveProfile(): Promise<void> {
     soundEffectsService.warning()
     return refuse('⚠️ Nama toko tidak boleh kosong!', 'vel-profile-store-name')
   }
+  const formerPhone = pos.settings.storePhone
   if (!(await saveSettings(profile))) return
   writeText('top-header-store-name', profile.storeName)
   void syncStoreProfileToCloud()
   callGlobal('triggerBackgroundSync', 1000)
   toast('🏪 Profil Toko & Struk Berhasil Disimpan!')
   closeVelModal(PROFILE_DIALOG)
+  void offerToAccount(formerPhone)
 }
 
 export function getProfile(): StoreProfile {

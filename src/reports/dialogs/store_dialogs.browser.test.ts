@@ -39,10 +39,8 @@ describe('the store profile', () => {
     writeFields({ 'setting-bank-account-no': 'belum disimpan' })
     fill('vel-profile-store-name', '  ')
     action('save-vel-profile')
-    expect([toastText(), textOf('vel-profile-live-name')]).toEqual([
-      '⚠️ Nama toko tidak boleh kosong!',
-      'VELMORAN DUZUD',
-    ])
+    await expect.poll(toastText).toBe('⚠️ Nama toko tidak boleh kosong!')
+    expect(textOf('vel-profile-live-name')).toBe('VELMORAN DUZUD')
 
     fill('vel-profile-store-name', 'Toko <Maju>')
     fill('vel-profile-tagline', '')

@@ -1,7 +1,6 @@
 import type { StoreSettings } from '../../domain/index.js'
 import { toast } from '../../shell/notices/toast.js'
 import { pos } from '../../store/state/pos.js'
-import { offerToAccount } from './account_phone.js'
 import { fillControls } from './form_controls.js'
 import { updateSettingsStatusBadges } from './status_badges.js'
 
@@ -20,7 +19,6 @@ export async function saveSettings(changes: StoreSettings, { markDirty = true } 
   }
   fillControls(keys)
   updateSettingsStatusBadges()
-  if ('storePhone' in changes) void offerToAccount(before.storePhone)
   return true
 }
 

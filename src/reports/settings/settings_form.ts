@@ -5,6 +5,7 @@ import { toast } from '../../shell/notices/toast.js'
 import { writeFields, writeText } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
 import { applyAboutConfigToUI } from './about_config.js'
+import { offerToAccount } from './account_phone.js'
 import { editedControls, fillControls } from './form_controls.js'
 import { withOwnerRight } from './owner_right.js'
 import { readingOfUpload, resetQrisControls } from './qris_controls.js'
@@ -44,11 +45,13 @@ export function saveStoreSettingsWithAuth(): Promise<void> {
 /** Every save button saves all sections. */
 export async function executeSaveStoreSettings(): Promise<void> {
   const changes = settingsFromForm(editedControls(), pos.settings, resolveEffectiveReceiptProfile())
+  const formerPhone = pos.settings.storePhone
   if (!(await saveSettings({ ...changes, ...readingOfUpload(), storeId: resolveCurrentStoreId() }))) return
   loadSettingsToForm()
   void syncStoreProfileToCloud()
   callGlobal('triggerBackgroundSync', 1000)
   toast('Pengaturan Toko, Payment Gateway & Scanner berhasil disimpan!')
+  void offerToAccount(formerPhone)
 }
 
 function describeUser(user: EmployeeRecord | null): string {

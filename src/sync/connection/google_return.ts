@@ -11,8 +11,7 @@ const RETURN_PARAMETERS = ['google_error', 'google_reg', 'google_ticket']
 const SIGN_IN_LASTS_MS = 15 * 60_000
 
 /** The error of a return that this device hasn't asked for, in the user's words. */
-export const NOT_ASKED_FOR =
-  'Masuk dengan Google ini tidak dimulai di perangkat ini. Tekan tombol Google di halaman masuk untuk memulainya.'
+export const NOT_ASKED_FOR = 'Masuk dengan Google ini tidak dimulai dari perangkat ini, jadi diabaikan.'
 
 /** To be called before the page leaves: whoever follows a stranger's link must not end in the stranger's store. */
 export function expectGoogleReturn(): void {
