@@ -7,6 +7,7 @@ import { RECEIPT_DIALOG } from './receipt/receipt_history.js'
 import { listenToReceiptKeys } from './receipt/receipt_keys.js'
 import { startRepackDialog } from './repack/repack_dialog.js'
 import { startWorkbench } from './repack/workbench_dialog.js'
+import { takeScansInDialogs } from './search/scanned_codes.js'
 import { listenToSearches } from './search/search_keys.js'
 import { startOlderDamageForm } from './waste/older_damage_form.js'
 import { startWasteDialog } from './waste/waste_dialog.js'
@@ -14,6 +15,7 @@ import { startWasteDialog } from './waste/waste_dialog.js'
 /** Runs once the till is mounted: the place for this folder's dialog openers, overlay clean-ups and listeners. */
 export function startLogistics(): void {
   listenToSearches()
+  takeScansInDialogs()
   registerDialogOpener(RECEIPT_DIALOG, initVelLpbModal)
   listenToReceiptKeys()
   startOlderReceipt()

@@ -24,10 +24,11 @@ export interface OverlayOptions {
    */
   guard?: 'top' | 'gate' | 'sign-in'
   /**
-   * A scan sells nothing behind an overlay, unless this says so. 'sell': the overlay shows what is added. 'close': it
-   * makes way for the next sale. 'test': the code is reported and not sold.
+   * What a scan does here; without it, the code is refused aloud. 'pick': the dialog's product search takes it, or what
+   * `onScan` has registered. 'sell': the overlay shows what is added to the cart. 'close': it makes way for the next sale.
+   * 'test': the code is reported and not sold.
    */
-  onScan?: 'sell' | 'close' | 'test'
+  onScan?: 'pick' | 'sell' | 'close' | 'test'
   /** Closed on the way back to the till, as the back-office dialogs are. */
   closedOnLanding?: boolean
   noPrint?: boolean

@@ -14,11 +14,33 @@ export function typeKeys(text: string, ...keys: string[]): void {
 
 function strike(keys: readonly string[], gapMs: number): void {
   clock += 1000
-  for (const key of keys) {
-    const focused = document.activeElement ?? document.body
-    const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true })
-    clock += gapMs
-    Object.defineProperty(event, 'timeStamp', { value: clock })
-    if (focused.dispatchEvent(event) && key.length === 1) document.execCommand('insertText', false, key)
+  for (const key of keys) strikeKey(key, gapMs)
+}
+
+function strikeKey(key: string, gapMs: number): void {
+  const focused = document.activeElement ?? document.body
+  const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true })
+  clock += gapMs
+  Object.defineProperty(event, 'timeStamp', { value: clock })
+  if (focused.dispatchEvent(event) && key.length === 1) document.execCommand('insertText', false, key)
+}
+
+export interface Pace {
+  gapMs: number
+  /** A scanner over Bluetooth may stop for a moment behind the fourth character. */
+  pauseMs?: number
+  /** Some scanners end a code with silence. */
+  withoutEnter?: boolean
+}
+
+/** A scan at its own pace; `wait` moves the page's timers on, so that a pause is one. */
+export async function scanAtPace(code: string, pace: Pace, wait: (ms: number) => Promise<unknown>): Promise<void> {
+  const { gapMs, pauseMs = gapMs, withoutEnter = false } = pace
+  clock += 1000
+  for (const [place, key] of [...code, ...(withoutEnter ? [] : ['Enter'])].entries()) {
+    const gap = place === 4 ? pauseMs : gapMs
+    await wait(gap)
+    strikeKey(key, gap)
   }
+  await wait(1000)
 }

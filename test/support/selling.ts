@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import type { ProductRecord } from '../../src/domain/index.js'
-import { enterCode } from '../../src/shell/scanner_buffer.js'
+import { enterCode } from '../../src/shell/scans/enter_code.js'
 import { transactionRepository } from '../../src/store/repositories/transaction_repository.js'
 import { pos } from '../../src/store/state/pos.js'
 import { stored } from './shop.js'

@@ -67,6 +67,7 @@ function quickProducts({ card, list, settings }: QuickProductIds): SafeHtml {
 const favourites = dialog({
   id: 'pos-quick-fav-modal',
   layer: 65,
+  onScan: 'pick',
   phone: 'bottom',
   modalBackdrop: true,
   backdropClose: true,

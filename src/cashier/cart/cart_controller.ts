@@ -1,4 +1,4 @@
-import type { CartItemModel } from '../../domain/index.js'
+import { type CartItemModel, findScannedProduct } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { printerService } from '../../printing/printer_service.js'
 import { refuseAloud } from '../../shell/notices/refuse_aloud.js'
@@ -18,14 +18,7 @@ import { buildWhatsAppReceiptText } from '../receipt/whatsapp_receipt.js'
 import { scannerModalWidget } from '../scanner/scanner_widget.js'
 import { drawCart, drawParkedState, revealRow } from './cart_view.js'
 import { parkCart, recallCart } from './parked_cart.js'
-import {
-  findProductForCart,
-  findScannedProduct,
-  productIdOf,
-  refusalToAdd,
-  refusalToChange,
-  type Sellable,
-} from './product_lookup.js'
+import { findProductForCart, productIdOf, refusalToAdd, refusalToChange, type Sellable } from './product_lookup.js'
 import { passesShiftGate } from './shift_gate.js'
 import { authorizeVoid } from './void_confirmation.js'
 

@@ -1,10 +1,4 @@
-import { pos } from '../../store/state/pos.js'
 import type { PosCashierModalWidget } from './cart_controller.js'
-import { findScannedProduct } from './product_lookup.js'
-import { catchStrayScans } from './stray_scans.js'
-
-/** Nobody sells so many pieces, so this many quick digits are a barcode even where no product has it. */
-const TOO_LONG_FOR_A_QUANTITY = 6
 
 /** The controls of the cart's lines, bound once on the element that holds them. */
 export function bindRowControls(body: HTMLElement, till: PosCashierModalWidget): void {
@@ -33,7 +27,6 @@ export function bindRowControls(body: HTMLElement, till: PosCashierModalWidget):
   body.addEventListener('focusin', ({ target }) => {
     if (isQuantityField(target)) target.select()
   })
-  catchStrayScans(body, (code) => code.length >= TOO_LONG_FOR_A_QUANTITY || !!findScannedProduct(code, pos.products))
   // Leaving the field takes its number, and frees the keyboard for the next scan.
   body.addEventListener('keydown', ({ key, target }) => {
     if (key === 'Enter' && isQuantityField(target)) target.blur()

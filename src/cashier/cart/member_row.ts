@@ -1,13 +1,9 @@
 import { byId, readText } from '../../shell/page_elements.js'
-import { pos } from '../../store/state/pos.js'
 import type { MemberModalWidget } from '../members/member_dialog.js'
-import { findScannedProduct } from './product_lookup.js'
-import { catchStrayScans } from './stray_scans.js'
 
 /** The row above the cart in which a member is looked up, by phone, card or name. */
 export function bindMemberRow(members: MemberModalWidget): void {
   const field = byId('pos-member-search-input')
-  catchStrayScans(field, (code) => !members.findMemberByPhoneOrId(code) && !!findScannedProduct(code, pos.products))
   field.addEventListener('keydown', ({ key, ctrlKey }) => {
     if (key !== 'Enter' || ctrlKey || !readText(field)) return
     const member = members.findMemberByPhoneOrId(readText(field))

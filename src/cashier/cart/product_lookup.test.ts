@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { gula, kopi, product } from '../../../test/support/samples.js'
-import { CartItemModel } from '../../domain/index.js'
-import { findProductForCart, findScannedProduct, refusalToAdd, refusalToChange } from './product_lookup.js'
+import { CartItemModel, findScannedProduct } from '../../domain/index.js'
+import { findProductForCart, refusalToAdd, refusalToChange } from './product_lookup.js'
 
 const shelf = [
   product('LAMA', { barcode: '111', barcodeDus: '222', wholesaleBarcode: '777', isActive: false }),

@@ -3,14 +3,6 @@ import { type CartItemData, findProduct, type ProductRecord, toPlainRecord } fro
 /** What can be put into the cart. A line that was in it before carries no stock figure. */
 export type Sellable = ProductRecord | CartItemData
 
-export interface ScanHit {
-  product: ProductRecord
-  qty: number
-}
-
-const DEFAULT_WHOLESALE_QTY = 12
-const DEFAULT_CARTON_QTY = 24
-
 /** What an id or a barcode means; a line of the cart stands in for a product that has left the catalogue. */
 export function findProductForCart(
   text: string,
@@ -20,20 +12,6 @@ export function findProductForCart(
   const key = text.trim()
   if (!key) return undefined
   return findProduct(products, key, key) ?? rows.find((row) => [row.productId, row.id, row.barcode].includes(key))
-}
-
-/** A deleted product may share its codes with one on the shelf, so it is only found where no other has the code. */
-export function findScannedProduct(code: string, products: readonly ProductRecord[]): ScanHit | undefined {
-  const holders = products.filter((product) => hasCode(product, code))
-  const onShelf = holders.filter(({ isActive }) => isActive)
-  const candidates = onShelf.length > 0 ? onShelf : holders
-  const piece = candidates.find(({ barcode, id }) => barcode === code || id === code)
-  if (piece) return { product: piece, qty: 1 }
-  const [pack] = candidates
-  if (!pack) return undefined
-  return pack.wholesaleBarcode === code
-    ? { product: pack, qty: pack.wholesaleMinQty || DEFAULT_WHOLESALE_QTY }
-    : { product: pack, qty: pack.dusQty || DEFAULT_CARTON_QTY }
 }
 
 /** Why so many more pieces can't go into the cart, if they can't. */
@@ -59,8 +37,4 @@ export function refusalToChange(
 
 export function productIdOf(product: Sellable): string {
   return String(product.id || toPlainRecord(product).productId)
-}
-
-function hasCode({ barcode, id, wholesaleBarcode, barcodeDus }: ProductRecord, code: string): boolean {
-  return barcode === code || id === code || wholesaleBarcode === code || barcodeDus === code
 }

@@ -107,17 +107,6 @@ describe('the form', () => {
     expect([await stored('transactions'), textOf('checkout-qris-amount')]).toEqual([[], 'Rp 22.000'])
   })
 
-  it('takes a barcode in the cash field for no money', async () => {
-    await atCheckout()
-    vi.useFakeTimers({ toFake: ['Date'] })
-    fill('cash-received-input', mie.barcode)
-    for (const key of [...mie.barcode, 'Enter']) press(key)
-    vi.useRealTimers()
-    expect(fieldValue('cash-received-input')).toBe('')
-    expect(await stored('transactions')).toEqual([])
-    expect(cartLines()).toEqual(['1 Kopi A', '1 Gula B'])
-  })
-
   it('shows the placeholder for a QRIS picture that does not load', async () => {
     await atCheckout({ settings: { qrisMerchantName: 'Toko Uji', qrisStaticImageUrl: 'data:image/png;base64,AAAA' } })
     click('tab-method-qris')

@@ -1,4 +1,3 @@
-import { findProduct } from '../../domain/index.js'
 import { copyText } from '../../shell/device/copy_text.js'
 import { soundEffectsService } from '../../shell/device/sound.js'
 import { isShown } from '../../shell/dialogs/overlays.js'
@@ -6,7 +5,6 @@ import { refuseAloud } from '../../shell/notices/refuse_aloud.js'
 import { toast } from '../../shell/notices/toast.js'
 import { EMPTY_CART } from '../../shell/open_cart.js'
 import { byId, readMoney, readText } from '../../shell/page_elements.js'
-import { ScannerBuffer } from '../../shell/scanner_buffer.js'
 import { isShiftActive } from '../../staff/session/active_shift.js'
 import { openShiftModalFromCart } from '../../staff/session/shift_opening.js'
 import { posStore } from '../../store/live/cart_store.js'
@@ -19,9 +17,6 @@ import type { PaymentRequest } from './payment_rules.js'
 import { commitSale, isPaymentProcessing } from './sale_commit.js'
 
 /* The road from the pay button to the receipt. */
-
-/** The shortest barcode on a pack, EAN-8. */
-const PACK_CODE_LENGTH = 8
 
 export function openCheckoutOrShift(): void {
   if (isShiftActive()) openCheckoutModal()
@@ -62,14 +57,9 @@ export async function copyTransferAccount(): Promise<void> {
   else toast(`Tidak dapat menyalin. Nomor rekening: ${number}`, 'warning')
 }
 
-/** Enter in the cash field pays. A scanner types there too, and its barcode is no money. */
 export function payOnEnter(): void {
-  const keys = new ScannerBuffer()
-  byId('cash-received-input').addEventListener('keydown', (event) => {
-    const scan = keys.type(event, event.timeStamp)
-    if (event.key !== 'Enter' || event.repeat) return
-    if (scan && isBarcode(scan.code)) checkout.setQuickCash('clear')
-    else void processPayment()
+  byId('cash-received-input').addEventListener('keydown', ({ key, repeat }) => {
+    if (key === 'Enter' && !repeat) void processPayment()
   })
 }
 
@@ -89,10 +79,6 @@ async function keptOpenDuring<Result>(commit: Promise<Result>): Promise<Result> 
   const result = await commit
   if (!isPaymentProcessing()) delete dataset.locked
   return result
-}
-
-function isBarcode(text: string): boolean {
-  return text.length >= PACK_CODE_LENGTH || findProduct(pos.products, text, text) !== undefined
 }
 
 function readPaymentRequest(): PaymentRequest {

@@ -6,7 +6,7 @@ import { closeModal, isShown, onOverlayHidden, onOverlayOpened, openModal } from
 import { refuseAloud } from '../../shell/notices/refuse_aloud.js'
 import { toast } from '../../shell/notices/toast.js'
 import { byId, isChecked, readText, setPressed, setShown, writeFields } from '../../shell/page_elements.js'
-import { isTillCovered, whenProductsAreIn } from '../../shell/scanner_buffer.js'
+import { isTillCovered, whenProductsAreIn } from '../../shell/scans/enter_code.js'
 import { posStore } from '../../store/live/cart_store.js'
 import { pos } from '../../store/state/pos.js'
 import { refusalToChange } from '../cart/product_lookup.js'

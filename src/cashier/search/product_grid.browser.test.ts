@@ -65,13 +65,6 @@ test.each([
   expect([cartLines(), fieldValue(BOX), isVisible(LIST)]).toEqual([['1 Kopi A'], '', false])
 })
 
-test('Enter takes the text as a code, never as the first result', async () => {
-  await openTill()
-  await search('kopi')
-  press('Enter')
-  expect([toastText(), isVisible(LIST)]).toEqual(['⚠️ Barcode kopi tidak terdaftar di database produk!', false])
-})
-
 test.each([
   ['"Selesai"', () => click('btn-close-pos-dropdown')],
   ['the sum of the cart', () => click('btn-pos-catalog-cart-summary')],

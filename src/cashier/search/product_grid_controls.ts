@@ -1,12 +1,17 @@
 import { isModalDialogOpen } from '../../shell/dialogs/confirm_dialog.js'
 import { isShown, onOverlayOpened, topmostOverlay } from '../../shell/dialogs/overlays.js'
+import { markedRow, moveMark, stepOf } from '../../shell/marked_row.js'
 import { byId } from '../../shell/page_elements.js'
-import { enterCode } from '../../shell/scanner_buffer.js'
+import { enterCode } from '../../shell/scans/enter_code.js'
+import { isProductCode } from '../../shell/scans/scanned_code.js'
+import { pos } from '../../store/state/pos.js'
 import type { ProductGrid } from './product_grid.js'
 import { DROPDOWN } from './product_grid_markup.js'
 import { ALL_CATEGORIES, isSortKey } from './product_order.js'
 
 const BOX = 'pos-barcode-search'
+/** So many digits are no name, even where a longer barcode has them. */
+const BARCODE = /^\d{8,}$/
 
 const TAP_OUTLINE_MS = 300
 const LOAD_MORE_WITHIN_PX = 60
@@ -25,17 +30,32 @@ function bindSearchBox(grid: ProductGrid, box: HTMLInputElement): void {
     else grid.searchAfterPause(box)
   })
   box.addEventListener('keydown', (event) => {
+    const { key, ctrlKey } = event
     // Ctrl+Enter is the key for paying.
-    if (event.key !== 'Enter' || event.ctrlKey) return
-    event.preventDefault()
-    const code = box.value.trim()
-    if (!code) return
-    // Emptied first: the page's scanner input hears of this key next, and must find nothing left to take.
-    box.value = ''
-    box.blur()
-    grid.hideDropdown()
-    enterCode(code)
+    if (ctrlKey) return
+    const step = stepOf(key)
+    if (step) moveMark(byId(DROPDOWN), step)
+    else if (key === 'Enter') enter(grid, box)
+    else if (key.length === 1) markedRow(byId(DROPDOWN))?.removeAttribute('aria-current')
+    if (step || key === 'Enter') event.preventDefault()
   })
+}
+
+/** Sells the marked product or the typed code. A name only shows what it finds, with the first of it marked. */
+function enter(grid: ProductGrid, box: HTMLInputElement): void {
+  const text = box.value.trim()
+  const marked = markedRow(byId(DROPDOWN))?.dataset.productId
+  if (!marked && text && !BARCODE.test(text) && !isProductCode(text, pos.products)) {
+    grid.searchAfterPause.cancel()
+    grid.handleLiveSearch(text)
+    if (grid.lastFilteredProducts.length > 0) return moveMark(byId(DROPDOWN), 1)
+  }
+  if (!marked && !text) return
+  box.value = ''
+  box.blur()
+  grid.hideDropdown()
+  if (marked) grid.cashierWidget.addToCart(marked, 1)
+  else enterCode(text)
 }
 
 function bindList(grid: ProductGrid, list: HTMLElement): void {

@@ -9,8 +9,8 @@ import { closeModal, openModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import { focusSoon, readText, selectedTab, selectTab, warn, writeFields } from '../../shell/page_elements.js'
 import { hasRight, withRight } from '../../shell/rights.js'
+import { onScan } from '../../shell/scans/enter_code.js'
 import { pos } from '../../store/state/pos.js'
-import { catchScans } from '../common/dialog_scans.js'
 import { type DocumentStamp, olderStamp } from '../common/document_stamp.js'
 import { suggestSuppliers } from '../common/suppliers.js'
 import { RECEIVE_GOODS } from '../receipt/receipt_dialog.js'
@@ -44,7 +44,7 @@ export function startOlderReceipt(): void {
     switchLpbTab(DAMAGE_TAB)
   })
   hideSuggestionsOnClickBeside()
-  catchScans(MUTATION_DIALOG, (code) => {
+  onScan(MUTATION_DIALOG, (code) => {
     const isFormShown = selectedTab('older-lpb') === String(FORM_TAB)
     if (isFormShown && (!readText(CHOSEN_ID) || addLpbDraftItem())) handleLpbBarcodeDetected(code)
   })

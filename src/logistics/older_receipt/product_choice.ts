@@ -10,12 +10,18 @@ export const CHOSEN_ID = 'lpb-selected-product-id'
 const SUGGESTIONS = 'lpb-product-suggestions'
 const SHOWN_OF_ALL = 30
 
+/** What stands in the search while a product is chosen, and whose id that is. */
+let lastChoice = { label: '', id: '' }
+
+/** A choice lasts as long as its text: a scan that was typed over it gives the text back, and the choice with it. */
 export function handleLpbProductSearchInput(typed: string): void {
   const text = typed.trim()
-  const coded = productByCode(pos.products, text)
-  if (!text) hideSuggestions()
-  else if (coded && [coded.barcode, coded.id].includes(text)) selectLpbProduct(coded.id)
-  else renderLpbProductSuggestions(suggestionsFor(pos.products, text), coded)
+  const isChoice = text !== '' && text === lastChoice.label
+  writeFields({ [CHOSEN_ID]: isChoice ? lastChoice.id : '' })
+  setShown('lpb-selected-product-info', isChoice)
+  if (text && !isChoice)
+    renderLpbProductSuggestions(suggestionsFor(pos.products, text), productByCode(pos.products, text))
+  else hideSuggestions()
 }
 
 export function renderLpbProductSuggestions(
@@ -63,7 +69,8 @@ export function selectLpbProduct(productId: string): void {
   const product = findProduct(pos.products, productId)
   if (!product) return
   const { id, barcode, name, costPrice, stock, unit } = product
-  writeFields({ [CHOSEN_ID]: id, [SEARCH]: `${barcode || id} - ${name}`, 'lpb-item-hpp': costPrice })
+  lastChoice = { id, label: `${barcode || id} - ${name}` }
+  writeFields({ [CHOSEN_ID]: id, [SEARCH]: lastChoice.label, 'lpb-item-hpp': costPrice })
   hideSuggestions()
   writeText('lpb-selected-product-label', `Terpilih: ${name} (Stok Saat Ini: ${stock} ${unit || 'pcs'})`)
   setShown('lpb-selected-product-info', true)

@@ -1,14 +1,13 @@
 import { generateMillisecondId } from '../../domain/index.js'
 import { registerDialogOpener } from '../../shell/dialogs/dialog_openers.js'
 import { toast } from '../../shell/notices/toast.js'
-import { byId, focusField, readText, selectedTab, selectTab, writeFields } from '../../shell/page_elements.js'
+import { byId, focusField, readText, selectTab, writeFields } from '../../shell/page_elements.js'
 import { drawInPortions } from '../../shell/redraw.js'
 import { type Guard, withRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
-import { catchScans } from '../common/dialog_scans.js'
 import { productOnShelf } from '../common/ledger_product.js'
 import { signed } from '../common/stock_text.js'
-import { closeSearch, handleLogisticsScannedBarcode } from '../search/catalog_search.js'
+import { closeSearch, settleSearch } from '../search/catalog_search.js'
 import { shared, withSharedFields } from '../shared_fields.js'
 import { bookCounts, isCountSaving } from './book_counts.js'
 import {
@@ -37,9 +36,6 @@ const BOOK_COUNTS: Guard = {
 
 export function startCountDialog(): void {
   registerDialogOpener(DIALOG, initVelSoModal)
-  catchScans(DIALOG, (code) => {
-    if (selectedTab('so') === 'form') handleLogisticsScannedBarcode(code, 'so')
-  })
   document.addEventListener('keydown', ({ key, target }) => {
     if (key === 'Enter' && target instanceof Element && target.matches('.count-card input')) focusField(SEARCH)
   })
@@ -63,8 +59,8 @@ function renderVelSoHistory(): void {
   drawInPortions(byId('so-history-container'), pos.mutations.filter(isCountMovement), historyCards)
 }
 
-function saveVelSo(): Promise<void> {
-  return withRight(BOOK_COUNTS, executeSaveVelSo)
+async function saveVelSo(): Promise<void> {
+  if (settleSearch('so')) await withRight(BOOK_COUNTS, executeSaveVelSo)
 }
 
 async function executeSaveVelSo(): Promise<void> {

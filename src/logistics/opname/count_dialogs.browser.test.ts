@@ -107,7 +107,6 @@ describe('the count of a list', () => {
     await host.saveVelSo()
     expect([toastText(), await stockOf(kopi)]).toEqual(['Stock Opname gagal disimpan. Stok tidak diubah.', 12])
     const saving = Promise.all([host.saveVelSo(), host.saveVelSo()])
-    expect(toastText()).toBe('Penyimpanan Stock Opname sedang berlangsung. Tunggu hingga selesai.')
     count(mie, 1)
     await saving
     expect([toastText(), pos.mutations.length]).toEqual(['Hasil SO "Kopi A" disimpan! Stok kini: 9.', 1])

@@ -15,8 +15,8 @@ import { toast } from '../../shell/notices/toast.js'
 import { byId, focusField, readText, renderInto, writeFields, writeText } from '../../shell/page_elements.js'
 import { redrawInPlace } from '../../shell/redraw.js'
 import { type Guard, withRight } from '../../shell/rights.js'
+import { onScan } from '../../shell/scans/enter_code.js'
 import { pos } from '../../store/state/pos.js'
-import { catchScans } from '../common/dialog_scans.js'
 import { signed, wholeNumber } from '../common/stock_text.js'
 import { whereMounted } from '../common/where_mounted.js'
 import { sortedByName } from '../search/search_rules.js'
@@ -35,7 +35,7 @@ export const sheetPaging = new Paging(50)
 
 export function startCountSheet(): void {
   registerDialogOpener(SHEET_DIALOG, executeOpenStockOpnameModal)
-  catchScans(SHEET_DIALOG, (code) => {
+  onScan(SHEET_DIALOG, (code) => {
     writeFields({ [SEARCH]: code })
     focusField(SEARCH)
     renderStockOpnameTable()

@@ -1,20 +1,10 @@
 import { toast } from '../../shell/notices/toast.js'
-import {
-  byId,
-  focusField,
-  readNumber,
-  readText,
-  refuse,
-  renderInto,
-  writeFields,
-  writeText,
-} from '../../shell/page_elements.js'
-import { pos } from '../../store/state/pos.js'
+import { byId, focusField, readNumber, refuse, renderInto, writeFields, writeText } from '../../shell/page_elements.js'
 import { readQty } from '../common/read_qty.js'
 import { plainRupiah } from '../common/stock_text.js'
-import { closeSearch } from '../search/catalog_search.js'
+import { closeSearch, settleSearch } from '../search/catalog_search.js'
 import { shared } from '../shared_fields.js'
-import { draftLineOf, draftTotals, isSameProduct, typedProduct, withLine } from './draft_rules.js'
+import { draftLineOf, draftTotals, isSameProduct, withLine } from './draft_rules.js'
 import { draftList } from './receipt_markup.js'
 
 export const SEARCH = 'lpb-product-search'
@@ -30,7 +20,8 @@ export function renderVelLpbDraftTable(): void {
 
 /** False when the line was refused. */
 export function addLpbItemFromSearch(): boolean {
-  const product = shared.selectedLpbProduct ?? typedProduct(pos.products, readText(SEARCH))
+  if (!settleSearch('lpb')) return false
+  const product = shared.selectedLpbProduct
   if (!product) {
     toast('Harap pilih produk terlebih dahulu melalui scan atau pencarian!', 'warning')
     focusField(SEARCH)

@@ -1,15 +1,6 @@
 import { getEffectiveUnitCost, type LpbLine, type ProductRecord, sumBy } from '../../domain/index.js'
 import type { LpbDraftLine } from '../shared_fields.js'
 
-/** A scanned or typed code, or a part of a name. The first product that fits either way is meant. */
-export function typedProduct(products: readonly ProductRecord[], typed: string): ProductRecord | undefined {
-  const text = typed.toLowerCase()
-  if (!text) return undefined
-  return products.find(
-    ({ isActive, barcode, name }) => isActive && (barcode.toLowerCase() === text || name.toLowerCase().includes(text)),
-  )
-}
-
 export function draftLineOf(product: ProductRecord, qty: number, typedCost: number): LpbDraftLine {
   const { id, barcode, name, unit } = product
   return { id, barcode, name, unit: unit || 'Bks', qty, cost: getEffectiveUnitCost(product, typedCost) }

@@ -13,14 +13,9 @@ import { type Guard, withRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { ensureStoreScopedId } from '../../store/state/scoped_ids.js'
 import { refreshVelSupplierDatalist } from '../common/suppliers.js'
+import { settleSearch } from '../search/catalog_search.js'
 import { shared, withSharedFields } from '../shared_fields.js'
-import {
-  addLpbItemFromSearch,
-  clearPendingLine,
-  removeVelLpbItem,
-  renderVelLpbDraftTable,
-  SEARCH,
-} from './draft_form.js'
+import { addLpbItemFromSearch, clearPendingLine, removeVelLpbItem, renderVelLpbDraftTable } from './draft_form.js'
 import { itemOf, withoutLines } from './draft_rules.js'
 import { printVelLpbReceiptById, renderVelLpbHistory, toggleVelLpbDetail } from './receipt_history.js'
 import type { ReceiptHeader } from './receipt_rules.js'
@@ -47,15 +42,14 @@ function switchVelLpbTab(tab = 'form'): void {
   renderVelLpbHistory()
 }
 
-export function saveVelLpb(): Promise<void> {
-  return withRight(RECEIVE_GOODS, executeSaveVelLpb)
+export async function saveVelLpb(): Promise<void> {
+  if (settleSearch('lpb')) await withRight(RECEIVE_GOODS, executeSaveVelLpb)
 }
 
 async function executeSaveVelLpb(): Promise<void> {
   if (isReceiptSaving()) return
   // Saved without a line that was picked and refused, the receipt would lack goods that have come.
   if (shared.selectedLpbProduct && !addLpbItemFromSearch()) return
-  if (shared.velLpbDraft.length === 0 && readText(SEARCH)) addLpbItemFromSearch()
   const lines = shared.velLpbDraft
   if (lines.length === 0) return toast('Faktur penerimaan masih kosong! Tambahkan minimal 1 produk.', 'warning')
 

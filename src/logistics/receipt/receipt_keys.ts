@@ -1,6 +1,6 @@
 import { topmostOverlay } from '../../shell/dialogs/overlays.js'
 import { focusField, readText, selectedTab } from '../../shell/page_elements.js'
-import { catchScans } from '../common/dialog_scans.js'
+import { onScan, refuseCode } from '../../shell/scans/enter_code.js'
 import { handleLogisticsScannedBarcode } from '../search/catalog_search.js'
 import { shared } from '../shared_fields.js'
 import { addLpbItemFromSearch } from './draft_form.js'
@@ -9,14 +9,14 @@ import { RECEIPT_DIALOG } from './receipt_history.js'
 
 /** Scan, quantity, Enter, and so on; Ctrl+Enter saves, as it pays at the till. */
 export function listenToReceiptKeys(): void {
-  catchScans(RECEIPT_DIALOG, takeScan)
+  onScan(RECEIPT_DIALOG, takeScan)
   document.addEventListener('keydown', readEnter)
 }
 
 /** The next scan ends the line before it, so that single pieces need no key at all. */
 function takeScan(code: string): void {
-  if (!isFormShown() || (shared.selectedLpbProduct && !addLpbItemFromSearch())) return
-  handleLogisticsScannedBarcode(code, 'lpb')
+  if (!isFormShown()) return refuseCode(code)
+  if (!shared.selectedLpbProduct || addLpbItemFromSearch()) handleLogisticsScannedBarcode(code, 'lpb')
 }
 
 function readEnter({ key, ctrlKey, repeat, target }: KeyboardEvent): void {

@@ -1,16 +1,15 @@
 import { formatRupiah, generateScopedDocumentId } from '../../domain/index.js'
 import { registerDialogOpener } from '../../shell/dialogs/dialog_openers.js'
 import { toast } from '../../shell/notices/toast.js'
-import { byId, refuse, selectedTab, selectTab, warn, writeFields } from '../../shell/page_elements.js'
+import { byId, refuse, selectTab, warn, writeFields } from '../../shell/page_elements.js'
 import { drawInPortions } from '../../shell/redraw.js'
 import { type Guard, withRight } from '../../shell/rights.js'
 import { actingCashier } from '../../store/state/acting_cashier.js'
 import { pos } from '../../store/state/pos.js'
-import { catchScans } from '../common/dialog_scans.js'
 import { newerStamp } from '../common/document_stamp.js'
 import { productOnShelf } from '../common/ledger_product.js'
 import { readQty } from '../common/read_qty.js'
-import { closeSearch, handleLogisticsScannedBarcode } from '../search/catalog_search.js'
+import { closeSearch, settleSearch } from '../search/catalog_search.js'
 import { shared, withSharedFields } from '../shared_fields.js'
 import { repackCards } from './repack_markup.js'
 import { type Batch, newerRepack } from './repack_rules.js'
@@ -27,13 +26,6 @@ let isVelRepackSaving = false
 
 export function startRepackDialog(): void {
   registerDialogOpener('vel-modal-repack', initVelRepackModal)
-  catchScans('vel-modal-repack', takeScan)
-}
-
-/** The bale is scanned first, then the pack. */
-function takeScan(code: string): void {
-  const context = shared.selectedRepackOrigin ? 'repack-target' : 'repack-origin'
-  if (selectedTab('repack') === 'form') handleLogisticsScannedBarcode(code, context)
 }
 
 function initVelRepackModal(): void {
@@ -60,8 +52,8 @@ function renderVelRepackHistory(): void {
   drawInPortions(byId('repack-history-container'), pos.repackLogs, repackCards)
 }
 
-function executeRepackProcess(): Promise<void> {
-  return withRight(REPACK, executeFinalRepackProcess)
+async function executeRepackProcess(): Promise<void> {
+  if (settleSearch('repack-origin') && settleSearch('repack-target')) await withRight(REPACK, executeFinalRepackProcess)
 }
 
 async function executeFinalRepackProcess(): Promise<void> {

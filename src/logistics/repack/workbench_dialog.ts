@@ -15,10 +15,10 @@ import {
   writeText,
 } from '../../shell/page_elements.js'
 import { type Guard, withRight } from '../../shell/rights.js'
+import { onScan } from '../../shell/scans/enter_code.js'
 import { actingCashier } from '../../store/state/acting_cashier.js'
 import { pos } from '../../store/state/pos.js'
 import { ensureStoreScopedId } from '../../store/state/scoped_ids.js'
-import { catchScans } from '../common/dialog_scans.js'
 import { type DocumentStamp, olderStamp } from '../common/document_stamp.js'
 import { whereMounted } from '../common/where_mounted.js'
 import { type Batch, workbenchNumber, workbenchRepack } from './repack_rules.js'
@@ -44,7 +44,7 @@ let isSaving = false
 export function startWorkbench(): void {
   registerDialogOpener(WORKBENCH, () => executeOpenRepackModal())
   ignoreDoublePress(WORKBENCH)
-  catchScans(WORKBENCH, takeScan)
+  onScan(WORKBENCH, takeScan)
 }
 
 /** The bale is scanned first, then the pack. */

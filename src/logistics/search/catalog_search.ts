@@ -1,9 +1,10 @@
-import { findProduct, type ProductRecord } from '../../domain/index.js'
+import { findProduct, findScannedProduct, type ProductRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { debounce } from '../../shell/debounce.js'
+import { markedRow } from '../../shell/marked_row.js'
 import { toast } from '../../shell/notices/toast.js'
-import { focusField, readText, writeFields } from '../../shell/page_elements.js'
-import { whenProductsAreIn } from '../../shell/scanner_buffer.js'
+import { focusField, readText, warn, writeFields } from '../../shell/page_elements.js'
+import { whenProductsAreIn } from '../../shell/scans/enter_code.js'
 import { pos } from '../../store/state/pos.js'
 import {
   dropdownOf,
@@ -15,12 +16,15 @@ import {
   renderLogisticsDropdownItems,
 } from './dropdown.js'
 import { contextNamed } from './search_contexts.js'
-import { matchingProducts, productWithCode, sortedByName } from './search_rules.js'
+import { matchingProducts, pickLabel, productWithCode, sortedByName } from './search_rules.js'
 
 const QUIET_MS = 180
 const NEW_PRODUCT_AFTER_MS = 300
 
 const searchSoon = debounce(executeLogisticsSearch, QUIET_MS)
+
+/** The pick that each search has had last: a scan that was typed over its text gives the text back. */
+const lastPicks = new Map<string, ProductRecord>()
 
 export function offeredProducts(context: string): ProductRecord[] {
   const { offers = () => true } = contextNamed(context)
@@ -32,9 +36,42 @@ function getLogisticsCatalog(context: string): ProductRecord[] {
 }
 
 function handleLogisticsSearch(query: string, context: string): void {
-  // At once: a save within the pause would still receive the wiped pick.
-  if (query.trim() === '') contextNamed(context).clear?.()
+  // At once: a save within the pause would still book what the field no longer names.
+  followText(query, context)
   searchSoon(query, context)
+}
+
+/** A pick and the text that names it are one: other text drops the pick, and its own text brings it back. */
+function followText(query: string, context: string): void {
+  const { choice } = contextNamed(context)
+  if (!choice) return
+  const held = choice.held()
+  if (held) lastPicks.set(context, held)
+  const last = lastPicks.get(context)
+  const isNamed = last !== undefined && query.trim() === pickLabel(last)
+  if (isNamed !== (held !== null)) choice.hold(isNamed ? last : null)
+}
+
+/**
+ * Before a save: what was typed stands for the marked row, or for the only match. False when it names no product, and
+ * the user has been told so.
+ */
+export function settleSearch(context: string): boolean {
+  const { field = '', choice } = contextNamed(context)
+  const text = readText(field)
+  if (text === '' || choice?.held()) return true
+  const product = choice && productMeant(text, context)
+  if (product) selectLogisticsProduct(product.id, context)
+  else warn(`"${text}" belum dipilih dari daftar produk.`, field)
+  return product !== undefined
+}
+
+/** The marked row, else the only match. */
+export function productMeant(text: string, context: string): ProductRecord | undefined {
+  const products = offeredProducts(context)
+  const marked = markedRow(dropdownOf(context))?.dataset.productId
+  const [first, second] = matchingProducts(products, text)
+  return products.find(({ id }) => id === marked) ?? productWithCode(products, text) ?? (second ? undefined : first)
 }
 
 export function executeLogisticsSearch(query: string, context: string): void {
@@ -45,7 +82,7 @@ export function executeLogisticsSearch(query: string, context: string): void {
   if (text) renderLogisticsDropdown(matchingProducts(offeredProducts(context), text), context)
   else {
     hideDropdown(context)
-    contextNamed(context).clear?.()
+    followText('', context)
   }
 }
 
@@ -65,11 +102,18 @@ function toggleLogisticsCatalog(context: string): void {
   }
 }
 
-export function selectLogisticsProduct(productKey: string, context: string): void {
+export function selectLogisticsProduct(productKey: string, context: string, pieces = 1): void {
   const product = findProduct(offeredProducts(context), productKey, productKey)
   if (!product) return
   closeSearch(context)
-  contextNamed(context).pick?.(product)
+  const { field = '', choice, pick } = contextNamed(context)
+  if (choice) {
+    choice.hold(product)
+    writeFields({ [field]: pickLabel(product) })
+  }
+  pick?.(product, pieces)
+  // Out of this search, which would take the next scan for the same place.
+  if (choice) focusField(choice.next)
 }
 
 function triggerLogisticsCameraScan(context: string): void {
@@ -88,9 +132,10 @@ function stopVelScan(): void {
 export function handleLogisticsScannedBarcode(scanned: string, context: string): void {
   const code = scanned.trim()
   if (!code) return
-  const product = productWithCode(offeredProducts(context), code)
+  const hit = findScannedProduct(code, offeredProducts(context))
+  const product = hit?.product ?? productWithCode(offeredProducts(context), code)
   if (context === 'product-form') fillBarcode(code, product)
-  else if (product) selectLogisticsProduct(product.id, context)
+  else if (product) selectLogisticsProduct(product.id, context, hit?.qty)
   else if (context === 'products') offerNewProduct(code)
   else reportUnknownCode(code, context)
 }

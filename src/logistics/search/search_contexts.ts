@@ -1,11 +1,12 @@
-import { getEffectiveUnitCost, type ProductRecord } from '../../domain/index.js'
+import { findProduct, getEffectiveUnitCost, type ProductRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
-import { byId, focusField, readText, writeFields } from '../../shell/page_elements.js'
+import { byId, readText, writeFields } from '../../shell/page_elements.js'
+import { activeProducts } from '../../store/state/active_products.js'
 import { plainRupiah } from '../common/stock_text.js'
 import { selectVelSoProduct } from '../opname/count_list.js'
 import { updateRepackSummary } from '../repack/repack_summary.js'
 import { shared } from '../shared_fields.js'
-import { selectVelSupReturnProduct, selectVelWasteProduct } from '../waste/goods_forms.js'
+import { holdDamaged, holdSentBack } from '../waste/goods_forms.js'
 import { isBulkProduct } from './search_rules.js'
 
 /** What one dialog makes of the product search. */
@@ -15,9 +16,17 @@ export interface SearchContext {
   field?: string
   /** Narrows the active products further. */
   offers?: (product: ProductRecord) => boolean
-  pick?: (product: ProductRecord) => void
-  /** The field has been emptied. */
-  clear?: () => void
+  /** What a pick sets off. A carton's own barcode brings more than one piece. */
+  pick?: (product: ProductRecord, pieces: number) => void
+  /** Where a pick waits for its save, for as long as the field names it. */
+  choice?: Choice
+}
+
+export interface Choice {
+  held(): ProductRecord | null
+  hold(product: ProductRecord | null): void
+  /** The field that is filled in after the pick. */
+  next: string
 }
 
 const CONTEXTS: Readonly<Record<string, SearchContext>> = {
@@ -30,9 +39,16 @@ const CONTEXTS: Readonly<Record<string, SearchContext>> = {
   lpb: {
     scannerTitle: 'Scan Barcode LPB (Faktur Masuk)',
     field: 'lpb-product-search',
-    pick: pickDelivered,
-    // A pick that nobody sees any more would be received with the save.
-    clear: () => Object.assign(shared, { selectedLpbProduct: null }),
+    pick: (product, pieces) =>
+      writeFields({
+        'lpb-cost-input': getEffectiveUnitCost(product),
+        ...(pieces > 1 && { 'lpb-qty-input': pieces }),
+      }),
+    choice: {
+      held: () => shared.selectedLpbProduct,
+      hold: (product) => void Object.assign(shared, { selectedLpbProduct: product }),
+      next: 'lpb-qty-input',
+    },
   },
   label: { scannerTitle: 'Scan Barcode Cetak Label Harga', pick: pickForLabel },
   so: {
@@ -43,49 +59,57 @@ const CONTEXTS: Readonly<Record<string, SearchContext>> = {
   waste: {
     scannerTitle: 'Scan Barcode BAP Barang Rusak',
     field: 'waste-product-search',
-    pick: selectVelWasteProduct,
+    choice: { held: () => shared.selectedWasteProduct, hold: holdDamaged, next: 'waste-qty-input' },
   },
   'sup-return': {
     scannerTitle: 'Scan Barcode Retur Supplier',
     field: 'sup-return-product-search',
-    pick: selectVelSupReturnProduct,
+    choice: { held: () => shared.selectedSupReturnProduct, hold: holdSentBack, next: 'sup-return-qty-input' },
   },
   'repack-origin': {
     scannerTitle: 'Scan Barcode Produk Asal (Bal/Dus)',
     field: 'repack-origin-search',
     offers: isBulkProduct,
-    pick: (product) => {
-      writeFields({ 'repack-origin-search': repackLabel(product) })
+    pick: () => {
       if (readText('repack-qty-origin') === '') writeFields({ 'repack-qty-origin': 1 })
-      setRepackOrigin(product)
-      // Out of this search, which would take the scan of the pack for a bale.
-      focusField('repack-qty-origin')
+      updateRepackSummary()
     },
-    clear: () => setRepackOrigin(null),
+    choice: {
+      held: () => shared.selectedRepackOrigin,
+      hold: (product) => {
+        shared.selectedRepackOrigin = product
+        updateRepackSummary()
+      },
+      next: 'repack-qty-origin',
+    },
   },
   'repack-target': {
     scannerTitle: 'Scan Barcode Produk Tujuan (Pcs)',
     field: 'repack-target-search',
-    pick: (product) => {
-      writeFields({ 'repack-target-search': repackLabel(product) })
-      setRepackTarget(product)
+    choice: {
+      held: () => shared.selectedRepackTarget,
+      hold: (product) => {
+        shared.selectedRepackTarget = product
+        updateRepackSummary()
+      },
+      next: 'repack-qty-target',
     },
-    clear: () => setRepackTarget(null),
   },
-  'item-promo': { scannerTitle: 'Scan Barcode Promo Produk', field: 'vel-dt-promo-search', pick: pickForPromotion },
+  'item-promo': {
+    scannerTitle: 'Scan Barcode Promo Produk',
+    field: 'vel-dt-promo-search',
+    choice: {
+      held: () => findProduct(activeProducts(), readText(PROMOTED)) ?? null,
+      hold: holdPromoted,
+      next: 'vel-dt-promo-value',
+    },
+  },
 }
+
+const PROMOTED = 'vel-dt-promo-product-select'
 
 export function contextNamed(name: string): SearchContext {
   return (Object.hasOwn(CONTEXTS, name) && CONTEXTS[name]) || { scannerTitle: 'Scan Barcode Logistik' }
-}
-
-function pickDelivered(product: ProductRecord): void {
-  shared.selectedLpbProduct = product
-  writeFields({
-    'lpb-product-search': `${product.name} (${product.barcode})`,
-    'lpb-cost-input': getEffectiveUnitCost(product),
-  })
-  focusField('lpb-qty-input')
 }
 
 function pickForLabel({ name }: ProductRecord): void {
@@ -93,25 +117,10 @@ function pickForLabel({ name }: ProductRecord): void {
   callGlobal('filterLabelProductPicker', name)
 }
 
-function pickForPromotion({ id, name, barcode, priceA, price }: ProductRecord): void {
-  const select = byId('vel-dt-promo-product-select', HTMLSelectElement)
-  if (![...select.options].some(({ value }) => value === id)) {
-    select.add(new Option(`${name} — ${plainRupiah(priceA || price)}`, id))
+function holdPromoted(product: ProductRecord | null): void {
+  const select = byId(PROMOTED, HTMLSelectElement)
+  if (product && ![...select.options].some(({ value }) => value === product.id)) {
+    select.add(new Option(`${product.name} — ${plainRupiah(product.priceA || product.price)}`, product.id))
   }
-  writeFields({ 'vel-dt-promo-search': `${name} (${barcode || id})`, 'vel-dt-promo-product-select': id })
-  focusField('vel-dt-promo-value')
-}
-
-function setRepackOrigin(product: ProductRecord | null): void {
-  shared.selectedRepackOrigin = product
-  updateRepackSummary()
-}
-
-function setRepackTarget(product: ProductRecord | null): void {
-  shared.selectedRepackTarget = product
-  updateRepackSummary()
-}
-
-function repackLabel({ name, barcode, sku, id }: ProductRecord): string {
-  return `${name} (${barcode || sku || id})`
+  writeFields({ [PROMOTED]: product?.id ?? '' })
 }

@@ -1,17 +1,20 @@
-import { whenProductsAreIn } from '../../shell/scanner_buffer.js'
+import { markedRow, moveMark, stepOf } from '../../shell/marked_row.js'
+import { focusField } from '../../shell/page_elements.js'
+import { whenProductsAreIn } from '../../shell/scans/enter_code.js'
 import {
   closeSearch,
   executeLogisticsSearch,
   handleLogisticsScannedBarcode,
   offeredProducts,
+  productMeant,
   selectLogisticsProduct,
 } from './catalog_search.js'
 import { dropdownOf, hideDropdown } from './dropdown.js'
+import { contextNamed } from './search_contexts.js'
 import { matchingProducts, productWithCode } from './search_rules.js'
 
 const SEARCH_FIELD = '[data-pos-input="logistics-search"]'
 const BARCODE = /^\d{8,}$/
-const STEPS: Readonly<Record<string, number>> = { ArrowDown: 1, ArrowUp: -1 }
 
 /** Every product search works by scanner and keyboard: Enter takes a code or the marked row, the arrows mark one. */
 export function listenToSearches(): void {
@@ -21,20 +24,37 @@ export function listenToSearches(): void {
 }
 
 function readKey(event: KeyboardEvent): void {
-  const { target: field, key } = event
+  const { target: field, key, shiftKey } = event
   if (!(field instanceof HTMLInputElement && field.matches(SEARCH_FIELD))) return
   const { context = '' } = field.dataset
-  const step = STEPS[key]
-  if (step) moveMark(context, step)
+  const step = stepOf(key)
+  if (step) moveMark(dropdownOf(context), step)
   else if (key === 'Enter') enter(field.value.trim(), context)
-  else if (key.length === 1) markedRow(context)?.removeAttribute('aria-current')
+  else if (key === 'Tab' && !shiftKey && leave(field.value.trim(), context)) event.preventDefault()
+  else if (key === 'Escape' && isOpen(context)) {
+    // The list goes alone, and the dialog with its lines stays.
+    event.stopPropagation()
+    closeSearch(context)
+  } else if (key.length === 1) markedRow(dropdownOf(context))?.removeAttribute('aria-current')
   if (step || key === 'Enter') event.preventDefault()
 }
 
 function enter(text: string, context: string): void {
-  const marked = markedRow(context)?.dataset.productId
+  const { choice } = contextNamed(context)
+  const marked = markedRow(dropdownOf(context))?.dataset.productId
   if (marked) selectLogisticsProduct(marked, context)
+  else if (choice?.held()) focusField(choice.next)
   else if (text) whenProductsAreIn(() => takeText(text, context))
+}
+
+/** On the way to the next field, what was typed turns into a pick. False where it names no product. */
+function leave(text: string, context: string): boolean {
+  const { choice } = contextNamed(context)
+  if (!choice || text === '') return false
+  if (choice.held()) focusField(choice.next)
+  const product = choice.held() ? undefined : productMeant(text, context)
+  if (product) selectLogisticsProduct(product.id, context)
+  return choice.held() !== null
 }
 
 function takeText(text: string, context: string): void {
@@ -47,22 +67,12 @@ function takeText(text: string, context: string): void {
   } else if (first && !second) selectLogisticsProduct(first.id, context)
   else {
     executeLogisticsSearch(text, context)
-    moveMark(context, 1)
+    moveMark(dropdownOf(context), 1)
   }
 }
 
-function moveMark(context: string, step: number): void {
-  const rows = [...(dropdownOf(context)?.querySelectorAll<HTMLElement>('[data-product-id]') ?? [])]
-  const marked = markedRow(context)
-  const next = marked ? rows[rows.indexOf(marked) + step] : rows[0]
-  if (!next) return
-  marked?.removeAttribute('aria-current')
-  next.ariaCurrent = 'true'
-  next.scrollIntoView({ block: 'nearest' })
-}
-
-function markedRow(context: string): HTMLElement | undefined {
-  return dropdownOf(context)?.querySelector<HTMLElement>('[aria-current]') ?? undefined
+function isOpen(context: string): boolean {
+  return dropdownOf(context)?.classList.contains('hidden') === false
 }
 
 /** An open list lies over the fields below it. */

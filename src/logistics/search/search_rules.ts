@@ -30,6 +30,11 @@ export function matchingProducts(products: readonly ProductRecord[], query: stri
   return [...found.filter(leads), ...found.filter((product) => !leads(product))]
 }
 
+/** What stands in the search while a product is picked. */
+export function pickLabel({ name, barcode, id }: ProductRecord): string {
+  return `${name} (${barcode || id})`
+}
+
 /** A barcode counts as it is written, an id in any case. */
 export function productWithCode(products: readonly ProductRecord[], code: string): ProductRecord | undefined {
   const id = code.toLowerCase()

@@ -4,6 +4,7 @@ import { productOnShelf } from '../common/ledger_product.js'
 import { confirmNegativeStockAdjustment } from '../common/negative_stock.js'
 import { readQty } from '../common/read_qty.js'
 import { plainRupiah } from '../common/stock_text.js'
+import { pickLabel } from '../search/search_rules.js'
 import { shared } from '../shared_fields.js'
 import { type Outgoing, unitOf } from './waste_rules.js'
 
@@ -12,13 +13,23 @@ type Form = 'waste' | 'sup-return'
 
 export function selectVelWasteProduct(product?: ProductRecord | null): void {
   if (!product) return
+  writeFields({ 'waste-product-search': pickLabel(product) })
+  holdDamaged(product)
+}
+
+export function selectVelSupReturnProduct(product?: ProductRecord | null): void {
+  if (!product) return
+  writeFields({ 'sup-return-product-search': pickLabel(product) })
+  holdSentBack(product)
+}
+
+export function holdDamaged(product: ProductRecord | null): void {
   shared.selectedWasteProduct = product
   showProduct('waste', product)
   updateVelWasteCalc()
 }
 
-export function selectVelSupReturnProduct(product?: ProductRecord | null): void {
-  if (!product) return
+export function holdSentBack(product: ProductRecord | null): void {
   shared.selectedSupReturnProduct = product
   showProduct('sup-return', product)
   updateVelSupReturnCalc()
@@ -53,9 +64,8 @@ export function clearForm(form: Form): void {
   writeFields({ [`${form}-product-search`]: '', [`${form}-notes-input`]: '', [`${form}-qty-input`]: 1 })
 }
 
-function showProduct(form: Form, product: ProductRecord): void {
-  writeFields({ [`${form}-product-search`]: `${product.name} (${product.barcode || '-'})` })
-  writeText(`${form}-product-name`, product.name)
-  writeText(`${form}-current-stock`, `Stok: ${product.stock} ${unitOf(product)}`)
-  writeText(`${form}-current-cost`, `HPP: ${plainRupiah(getEffectiveUnitCost(product))}`)
+function showProduct(form: Form, product: ProductRecord | null): void {
+  writeText(`${form}-product-name`, product?.name ?? 'Pilih produk...')
+  writeText(`${form}-current-stock`, `Stok: ${product?.stock ?? 0} ${unitOf(product)}`)
+  writeText(`${form}-current-cost`, `HPP: ${plainRupiah(product ? getEffectiveUnitCost(product) : 0)}`)
 }

@@ -4,10 +4,11 @@ import { type Guard, withRight } from '../../shell/rights.js'
 import { newerStamp } from '../common/document_stamp.js'
 import { currentProduct, ledgerProductId } from '../common/ledger_product.js'
 import { readQty } from '../common/read_qty.js'
+import { settleSearch } from '../search/catalog_search.js'
 import { shared } from '../shared_fields.js'
 import { claimOf, returnMovement } from './claim_rules.js'
 import { applyAndPersistSupplierReturnStock, mustWait } from './claim_save.js'
-import { clearForm, listedProduct, mayTakeOut } from './goods_forms.js'
+import { clearForm, holdSentBack, listedProduct, mayTakeOut } from './goods_forms.js'
 import { unitOf } from './waste_rules.js'
 import { showHistory } from './waste_tabs.js'
 
@@ -17,8 +18,8 @@ const SEND_BACK: Guard = {
   refusal: 'Akses ditolak: retur supplier memerlukan otorisasi Pejabat Toko.',
 }
 
-export function saveVelSupplierReturn(): Promise<void> {
-  return withRight(SEND_BACK, executeSaveVelSupplierReturn)
+export async function saveVelSupplierReturn(): Promise<void> {
+  if (settleSearch('sup-return')) await withRight(SEND_BACK, executeSaveVelSupplierReturn)
 }
 
 export async function executeSaveVelSupplierReturn(): Promise<void> {
@@ -42,7 +43,7 @@ export async function executeSaveVelSupplierReturn(): Promise<void> {
 
   toast(`Surat Retur ke "${supplierName}" dibuat (-${qty} ${unitOf(product)}). Klaim status: PENDING.`, 'success', 3000)
   showHistory('klaim')
-  shared.selectedSupReturnProduct = null
+  holdSentBack(null)
   clearForm('sup-return')
   writeFields({ 'sup-return-supplier-name': '' })
 }

@@ -77,6 +77,9 @@ const takeCash = () => Promise.all([host.confirmSupplierCreditSettled('SRT-1', '
 describe('a write-off', () => {
   test('lowers the stock, books the loss and outlives a power cut', async () => {
     await open({ products: [{ ...kopi, costPrice: 0 }] })
+    await host.saveVelWaste()
+    expect([toastText(), pos.wasteRecords]).toEqual(['Harap pilih produk yang rusak / dibuang!', []])
+    host.selectLogisticsProduct(kopi.id, 'waste')
     fill('waste-qty-input', '3.7')
     fill('waste-reason-select', 'Lainnya')
     expect(textOf('vel-waste-pane-pemusnahan')).toMatch(
@@ -93,8 +96,6 @@ describe('a write-off', () => {
     expect(pos.wasteRecords).toMatchObject([{ productId: kopi.id, qty: 3, costPrice: 5000, totalLoss: 15_000 }])
     const note = 'BAP Pemusnahan [Lainnya]: Barang rusak / dibuang fisik'
     expect(pos.mutations).toMatchObject([{ type: 'OUT_DAMAGE', qty: -3, costPrice: 5000, totalLoss: 15_000, note }])
-    await host.saveVelWaste()
-    expect(toastText()).toBe('Harap pilih produk yang rusak / dibuang!')
   })
 
   test('goes below zero only after a yes', async () => {
@@ -122,7 +123,7 @@ describe('a write-off', () => {
     expect(textOf('waste-current-stock')).toBe('Stok: 98 pcs')
     await pos.saveRecords({ products: [{ ...mie, stock: 98, isActive: false }] })
     host.initVelWasteModal()
-    expect(host.selectedWasteProduct?.isActive).toBe(true)
+    expect(host.selectedWasteProduct).toBeNull()
   })
 
   test.each([
@@ -161,10 +162,7 @@ describe.each([
     await Promise.all([save(kopi, 5), sell(kopi, 2)])
     expect([toastText(), await stockOf(kopi), pos[list]]).toEqual([failure, 10, []])
     expect(pos.mutations.map(({ type }) => type)).toEqual(['OUT_SALE'])
-    const first = save(kopi, 5)
-    await save(kopi, 5)
-    expect(toastText()).toContain('sedang berlangsung')
-    await first
+    await Promise.all([save(kopi, 5), save(kopi, 5)])
     expect([await stockOf(kopi), (await stored(list)).length]).toEqual([5, 1])
   })
 

@@ -2,9 +2,8 @@ import { findProduct, type ProductRecord } from '../../domain/index.js'
 import { registerDialogOpener } from '../../shell/dialogs/dialog_openers.js'
 import { ignoreDoublePress } from '../../shell/page_elements.js'
 import { activeProducts } from '../../store/state/active_products.js'
-import { catchScans } from '../common/dialog_scans.js'
 import { refreshVelSupplierDatalist } from '../common/suppliers.js'
-import { closeSearch, handleLogisticsScannedBarcode } from '../search/catalog_search.js'
+import { closeSearch } from '../search/catalog_search.js'
 import { shared, withSharedFields } from '../shared_fields.js'
 import { applyAndPersistSupplierReturnStock, isSupplierReturnProcessing } from './claim_save.js'
 import {
@@ -14,6 +13,8 @@ import {
   receiveReplacement,
 } from './claim_settlement.js'
 import {
+  holdDamaged,
+  holdSentBack,
   selectVelSupReturnProduct,
   selectVelWasteProduct,
   updateVelSupReturnCalc,
@@ -32,28 +33,21 @@ import { applyAndPersistWasteStock, executeSaveVelWaste, isWasteProcessing, save
 export function startWasteDialog(): void {
   registerDialogOpener('vel-modal-waste', initVelWasteModal)
   ignoreDoublePress('vel-waste-pane-klaim')
-  catchScans('vel-modal-waste', takeScan)
-}
-
-function takeScan(code: string): void {
-  if (shared.activeVelWasteTab === 'pemusnahan') handleLogisticsScannedBarcode(code, 'waste')
-  if (shared.activeVelWasteTab === 'retur') handleLogisticsScannedBarcode(code, 'sup-return')
 }
 
 function initVelWasteModal(): void {
   refreshVelSupplierDatalist()
   closeSearch('waste')
   closeSearch('sup-return')
-  selectVelWasteProduct(productToStartWith(shared.selectedWasteProduct))
-  selectVelSupReturnProduct(productToStartWith(shared.selectedSupReturnProduct))
+  holdDamaged(onShelf(shared.selectedWasteProduct))
+  holdSentBack(onShelf(shared.selectedSupReturnProduct))
   updateVelWastePendingBadge()
   switchVelWasteTab(shared.activeVelWasteTab || 'pemusnahan')
 }
 
 /** A pick outlives the dialog, and its product may have been deleted since. */
-function productToStartWith(pick: ProductRecord | null): ProductRecord | undefined {
-  const active = activeProducts()
-  return findProduct(active, pick?.id) ?? active[0]
+function onShelf(pick: ProductRecord | null): ProductRecord | null {
+  return findProduct(activeProducts(), pick?.id) ?? null
 }
 
 export const wasteOperations = {

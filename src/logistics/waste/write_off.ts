@@ -10,8 +10,9 @@ import { currentProduct, ledgerProductId } from '../common/ledger_product.js'
 import { readQty } from '../common/read_qty.js'
 import { plainRupiah } from '../common/stock_text.js'
 import { withoutDatabase } from '../common/without_database.js'
+import { settleSearch } from '../search/catalog_search.js'
 import { shared } from '../shared_fields.js'
-import { clearForm, listedProduct, mayTakeOut } from './goods_forms.js'
+import { clearForm, holdDamaged, listedProduct, mayTakeOut } from './goods_forms.js'
 import { quantityOf, type WriteOff, wasteRecordOf, writeOffMovement } from './waste_rules.js'
 import { showHistory } from './waste_tabs.js'
 
@@ -23,8 +24,8 @@ const WRITE_OFF: Guard = {
 
 export let isWasteProcessing = false
 
-export function saveVelWaste(): Promise<void> {
-  return withRight(WRITE_OFF, executeSaveVelWaste)
+export async function saveVelWaste(): Promise<void> {
+  if (settleSearch('waste')) await withRight(WRITE_OFF, executeSaveVelWaste)
 }
 
 export async function executeSaveVelWaste(): Promise<void> {
@@ -51,7 +52,7 @@ export async function executeSaveVelWaste(): Promise<void> {
     3000,
   )
   showHistory('bap')
-  shared.selectedWasteProduct = null
+  holdDamaged(null)
   clearForm('waste')
 }
 

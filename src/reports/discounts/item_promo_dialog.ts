@@ -28,13 +28,14 @@ import { productChoices, promoList } from './item_promo_markup.js'
 type Promotion = Pick<ProductRecord, 'promoDiscountType' | 'promoDiscountValue' | 'promoEndDate'>
 
 const SELECT = 'vel-dt-promo-product-select'
+const SEARCH = 'vel-dt-promo-search'
 
 /** A product's normaliser drops the other fields of a promotion that is worth nothing. */
 const NO_PROMOTION: Promotion = { promoDiscountValue: 0 }
 
 export function renderItemPromoTab(): void {
   const products = activeProducts()
-  const term = readText('vel-dt-promo-search').toLowerCase()
+  const term = readText(SEARCH).toLowerCase()
   const matches = products.filter((product) => isMeant(product, term))
   renderInto(SELECT, productChoices(matches, readText(SELECT)))
 
@@ -46,6 +47,8 @@ export function renderItemPromoTab(): void {
 
 export async function saveItemPromo(): Promise<void> {
   const [productId, value] = [readText(SELECT), readNumber('vel-dt-promo-value') ?? 0]
+  const typed = readText(SEARCH)
+  if (!productId && typed) return warn(`"${typed}" belum dipilih dari daftar produk.`, SEARCH)
   if (!productId) return warn('Pilih produk terlebih dahulu.', SELECT)
   if (value <= 0) return warn('Masukkan nilai diskon yang valid (> 0).', 'vel-dt-promo-value')
   const [type, endDate] = [readDiscountType(readText('vel-dt-promo-type')), readText('vel-dt-promo-end')]
@@ -60,7 +63,7 @@ export async function saveItemPromo(): Promise<void> {
     promoEndDate: endDate,
   })
   if (!isSaved) return
-  writeFields({ 'vel-dt-promo-value': '', 'vel-dt-promo-search': '' })
+  writeFields({ 'vel-dt-promo-value': '', [SEARCH]: '' })
   renderItemPromoTab()
   toast(`Promo berhasil dipasang pada ${product.name}.`)
 }

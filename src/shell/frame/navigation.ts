@@ -2,11 +2,11 @@ import { attempt } from '../../attempt.js'
 import { callGlobal, refreshScreens } from '../../globals.js'
 import { endVisitUnlessOwner } from '../../store/state/loading/pos_load.js'
 import { pos } from '../../store/state/pos.js'
+import { ScanRoad } from '../scans/scan_road.js'
 import { closeMockupAboutModal, openMockupAboutModal, openWelcomeUserGuide } from './about_guide.js'
 import { updateLiveClock } from './clock.js'
 import { handleExitApp, openExitModal, reopenCashierSession } from './exit.js'
 import { ensurePosLandingView } from './landing_view.js'
-import { ScannerInput } from './scanner_input.js'
 import { areKeysOff, offerSignIn, runShortcut } from './shortcuts.js'
 import { comesFromOwnerPage, dismissSplashScreen } from './splash.js'
 import { switchTab } from './tabs.js'
@@ -42,7 +42,7 @@ export class NavigationRouterService {
   clockIntervalId: ReturnType<typeof setInterval> | null = null
   isShortcutsInitialized = false
   isPageshowGuardInitialized = false
-  readonly #scanner = new ScannerInput()
+  readonly #scans = new ScanRoad()
 
   readonly switchTab = switchTab
   readonly ensurePosLandingView = ensurePosLandingView
@@ -68,20 +68,22 @@ export class NavigationRouterService {
   setupKeyboardShortcuts(syncNow?: () => unknown): void {
     if (this.isShortcutsInitialized) return
     this.isShortcutsInitialized = true
+    // On the way down, so that the Enter of a scan reaches no field and no button.
+    document.addEventListener('keydown', (event) => areKeysOff() || this.#scans.readKey(event), true)
     window.addEventListener('keydown', (event) => {
       if (areKeysOff()) offerSignIn(event)
-      else if (!runShortcut(event, syncNow)) this.#scanner.readKey(event)
+      else runShortcut(event, syncNow)
     })
     this.setupBarcodeSearchInputListeners()
     this.setupScannerTestInputListeners()
   }
 
   setupBarcodeSearchInputListeners(): void {
-    this.#scanner.listenToSearch()
+    this.#scans.listenToSearch()
   }
 
   setupScannerTestInputListeners(): void {
-    this.#scanner.listenToTest()
+    this.#scans.listenToTest()
   }
 
   startLiveClockTimer(): void {

@@ -93,6 +93,7 @@ const preview = safeHtml`<section class="entry">
 export const labelsDialog = dialog({
   id: ID,
   layer: 70,
+  onScan: 'pick',
   keptOpenOn: 'backdrop',
   width: 'table',
   modalBackdrop: true,

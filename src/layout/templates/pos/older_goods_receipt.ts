@@ -125,6 +125,7 @@ const damagedGoods = safeHtml`<div id="lpb-tab-3" class="stack split hidden">
 export const olderGoodsReceiptDialog = dialog({
   id: ID,
   layer: 60,
+  onScan: 'pick',
   width: 'table',
   modalBackdrop: true,
   noPrint: true,

@@ -148,6 +148,7 @@ const history = safeHtml`<div id="repack-tab-history-content" class="stack hidde
 export const olderRepackDialog = dialog({
   id: 'modal-repack',
   layer: 60,
+  onScan: 'pick',
   width: 'table',
   modalBackdrop: true,
   noPrint: true,

@@ -19,6 +19,7 @@ const CAPTIONS = [
 export const olderStockOpnameDialog = dialog({
   id: ID,
   layer: 60,
+  onScan: 'pick',
   width: 'table',
   modalBackdrop: true,
   noPrint: true,

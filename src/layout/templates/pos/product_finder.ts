@@ -7,6 +7,7 @@ const ID = 'modal-find-product'
 export const productFinderDialog = dialog({
   id: ID,
   layer: 50,
+  onScan: 'pick',
   width: 'list',
   modalBackdrop: true,
   noPrint: true,

@@ -62,6 +62,7 @@ const details = safeHtml`<div class="halves">
     label: 'Barcode / No. PLU',
     required: true,
     placeholder: 'Contoh: 8991001099',
+    attributes: { 'data-takes-code': true },
     actions: safeHtml`${button('Scan Barcode', {
       tone: 'quiet',
       icon: 'camera',
@@ -142,6 +143,7 @@ const wholesale = card(safeHtml`
       id: 'product-form-wholesale-barcode',
       label: 'Barcode Kemasan Karton/Dus (Opsional)',
       placeholder: 'Barcode kardus luar',
+      attributes: { 'data-takes-code': true },
       actions: iconButton('camera', 'Scan barcode kardus dengan kamera', {
         click: 'open-barcode-scanner',
         data: { 'target-id': 'product-form-wholesale-barcode' },
@@ -159,6 +161,7 @@ const stock = card(safeHtml`
 export const productFormDialog = dialog({
   id: ID,
   layer: 50,
+  onScan: 'pick',
   width: 'list',
   modalBackdrop: true,
   noPrint: true,

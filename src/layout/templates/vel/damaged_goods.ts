@@ -155,6 +155,7 @@ const claims = safeHtml`<div id="vel-waste-pane-klaim" class="stack hidden">
 export const damagedGoodsDialog = dialog({
   id: ID,
   layer: 60,
+  onScan: 'pick',
   width: 'table',
   title: 'Barang rusak (BAP)',
   subtitle: 'Pemusnahan toko dan klaim distributor',

@@ -126,6 +126,7 @@ const promos = safeHtml`<section class="stack">
 export const discountTaxDialog = dialog({
   id: ID,
   layer: 60,
+  onScan: 'pick',
   title: 'Diskon & Pajak',
   subtitle: 'Aturan diskon otomatis nota & PPN/PB1 (terkunci dari kasir)',
   headerActions: closeIcon(ID, 'close-vel-modal', 'Tutup modal diskon dan pajak'),

@@ -60,6 +60,7 @@ const history = safeHtml`<div id="lpb-tab-content-history" class="stack hidden">
 export const goodsReceiptDialog = dialog({
   id: ID,
   layer: 60,
+  onScan: 'pick',
   width: 'table',
   title: 'Penerimaan barang (LPB)',
   subtitle: 'Input faktur supplier dan tambah stok',

@@ -61,7 +61,7 @@ const details = safeHtml`<div class="halves">
     label: 'Barcode / SKU',
     required: true,
     placeholder: 'Scan / ketik barcode...',
-    attributes: { autocomplete: 'off' },
+    attributes: { autocomplete: 'off', 'data-takes-code': true },
     actions: safeHtml`${catalogCamera('product-form', 'Scan Barcode Kamera')}${iconButton('dice', 'Acak barcode', {
       title: 'Acak Barcode Otomatis',
       click: 'randomize-vel-prod-barcode',

@@ -65,6 +65,7 @@ const editorFooter = safeHtml`
 export const productsDialog = dialog({
   id: ID,
   layer: 60,
+  onScan: 'pick',
   width: 'list',
   title: 'Master produk',
   subtitle: 'Katalog SKU dan harga bertingkat A / B / C',

@@ -67,6 +67,7 @@ const history = safeHtml`<div id="repack-tab-content-history" class="stack hidde
 export const repackDialog = dialog({
   id: ID,
   layer: 60,
+  onScan: 'pick',
   width: 'table',
   title: 'Repack bal ke ecer',
   subtitle: 'Pecah stok bal mentah jadi kemasan ecer',

@@ -29,6 +29,7 @@ const history = safeHtml`<div id="so-tab-content-history" class="stack hidden">
 export const stockOpnameDialog = dialog({
   id: ID,
   layer: 60,
+  onScan: 'pick',
   width: 'list',
   title: 'Stock opname',
   subtitle: 'Cocokkan stok fisik beberapa produk sekaligus dengan sistem',

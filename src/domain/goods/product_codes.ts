@@ -1,0 +1,34 @@
+import type { ProductRecord } from './product_record.js'
+
+export interface ScanHit {
+  product: ProductRecord
+  /** How many pieces the code stands for: a pack or a carton has one of its own. */
+  qty: number
+}
+
+const DEFAULT_WHOLESALE_QTY = 12
+const DEFAULT_CARTON_QTY = 24
+
+/** What a scanner may read of a product: its own id and barcode, that of a pack and that of a carton. */
+export function codesOf({ barcode, id, wholesaleBarcode, barcodeDus }: ProductRecord): string[] {
+  return [barcode, id, wholesaleBarcode, barcodeDus].filter((code): code is string => !!code)
+}
+
+/** A deleted product may share its codes with one on the shelf, so it is only found where no other has the code. */
+export function findScannedProduct(code: string, products: readonly ProductRecord[]): ScanHit | undefined {
+  const holders = products.filter((product) => codesOf(product).includes(code))
+  const onShelf = holders.filter(({ isActive }) => isActive)
+  const candidates = onShelf.length > 0 ? onShelf : holders
+  const piece = candidates.find(({ barcode, id }) => barcode === code || id === code)
+  if (piece) return { product: piece, qty: 1 }
+  const [pack] = candidates
+  if (!pack) return undefined
+  return pack.wholesaleBarcode === code
+    ? { product: pack, qty: pack.wholesaleMinQty || DEFAULT_WHOLESALE_QTY }
+    : { product: pack, qty: pack.dusQty || DEFAULT_CARTON_QTY }
+}
+
+/** Digits that are too many for any amount or quantity that a till meets. */
+export function looksLikeBarcode(text: string): boolean {
+  return /^\d{10,}$/.test(text)
+}

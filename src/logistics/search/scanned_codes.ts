@@ -1,0 +1,32 @@
+import { callGlobal } from '../../globals.js'
+import { selectedTab } from '../../shell/page_elements.js'
+import { onScan, refuseCode } from '../../shell/scans/enter_code.js'
+import { shared } from '../shared_fields.js'
+import { handleLogisticsScannedBarcode } from './catalog_search.js'
+
+/** The search that takes a scan in each dialog; none on a tab that only shows a history. */
+const CONTEXTS: Readonly<Record<string, () => string | undefined>> = {
+  'vel-modal-products': () => (selectedTab('products') === 'form' ? 'product-form' : 'products'),
+  'vel-modal-so': () => (selectedTab('so') === 'form' ? 'so' : undefined),
+  'vel-modal-waste': () => ({ pemusnahan: 'waste', retur: 'sup-return' })[shared.activeVelWasteTab],
+  'vel-modal-repack': () => {
+    if (selectedTab('repack') !== 'form') return undefined
+    // The bale is scanned first, then the pack.
+    return shared.selectedRepackOrigin ? 'repack-target' : 'repack-origin'
+  },
+  'vel-modal-discount-tax': () => (selectedTab('discount-tax') === 'item-promo' ? 'item-promo' : undefined),
+  'modal-print-label': () => {
+    callGlobal('toggleLabelProductPicker', true)
+    return 'label'
+  },
+}
+
+export function takeScansInDialogs(): void {
+  for (const [dialogId, contextOf] of Object.entries(CONTEXTS)) {
+    onScan(dialogId, (code) => {
+      const context = contextOf()
+      if (context) handleLogisticsScannedBarcode(code, context)
+      else refuseCode(code)
+    })
+  }
+}

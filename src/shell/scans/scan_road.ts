@@ -1,0 +1,173 @@
+import { pos } from '../../store/state/pos.js'
+import { topmostOverlay } from '../dialogs/overlays.js'
+import { optional } from '../page_elements.js'
+import { enterCode, isTillCovered, whenProductsAreIn } from './enter_code.js'
+import { beginsLongerCode, isProductCode, type Place, SHORTEST_CODE, scannedCode } from './scanned_code.js'
+import { LONGEST_PAUSE_MS, TypedRun } from './typed_run.js'
+import { writeAsTyped } from './write_search.js'
+
+const TILL_SEARCH = 'pos-barcode-search'
+const MENU_SEARCH = 'vel-drawer-search-input'
+const TEST_FIELD = 'scanner-test-input'
+
+/** A scanner that sends no Enter has finished when it stays quiet for so long. */
+const QUIET_MS = 130
+const QUIET_FIELD_MS = 180
+type TextField = HTMLInputElement | HTMLTextAreaElement
+
+/** What the scanner test reports for a code that ended in silence. */
+const ASSUMED_INTERVAL_MS = 30
+const SHORTEST_TAKEN_AT_ONCE = 4
+
+/** A scanner presses them for its capital letters. */
+const SHIFTS = ['Shift', 'CapsLock', 'AltGraph']
+
+/**
+ * Scanners type like a keyboard, into whatever has the focus. This tells them from fingers, gives the field back what it
+ * held, and hands the code to the surface on top.
+ */
+export class ScanRoad {
+  readonly #run = new TypedRun()
+  #field: TextField | undefined
+  #quietTimer: ReturnType<typeof setTimeout> | undefined
+  /** When the last key of a code was typed that was taken before its Enter. */
+  #takenAt = Number.NEGATIVE_INFINITY
+
+  /** Hears of each key before the fields and buttons do. */
+  readonly readKey = (event: KeyboardEvent): void => {
+    const { key, ctrlKey, altKey, metaKey } = event
+    if (ctrlKey || altKey || metaKey) this.#run.clear()
+    else if (key === 'Enter') this.#readEnter(event)
+    else if (key.length === 1) this.#readCharacter(event)
+    else if (!SHIFTS.includes(key)) this.#run.clear()
+  }
+
+  /** What arrives without keys, as from the scanner of an Android device or the clipboard. */
+  listenToSearch(): void {
+    const field = optional(TILL_SEARCH)
+    if (!(field instanceof HTMLInputElement)) return
+    field.addEventListener('input', () => {
+      if (this.#run.text !== '' || !entersByItself()) return
+      const takeKnownCode = () => {
+        const { value } = field
+        // Fingers may be on their way to a longer code.
+        if (isProductCode(value, pos.products) && !beginsLongerCode(value, pos.products)) takeFrom(field)
+      }
+      if (field.value.trim().length >= SHORTEST_TAKEN_AT_ONCE) takeKnownCode()
+      this.#whenQuiet(QUIET_FIELD_MS, () => whenProductsAreIn(takeKnownCode))
+    })
+  }
+
+  listenToTest(): void {
+    const field = optional(TEST_FIELD)
+    if (!(field instanceof HTMLInputElement)) return
+    field.addEventListener('input', () => {
+      if (!entersByItself()) return
+      this.#whenQuiet(QUIET_FIELD_MS, () => {
+        if (field.value.trim().length >= SHORTEST_CODE) takeFrom(field, ASSUMED_INTERVAL_MS)
+      })
+    })
+  }
+
+  #readCharacter(event: KeyboardEvent): void {
+    const { key, timeStamp } = event
+    typeIntoTillSearch(event)
+    const focused = document.activeElement
+    this.#field = isTextField(focused) ? focused : undefined
+    this.#run.add(key, timeStamp, this.#field)
+    if (this.#field?.id === TEST_FIELD || !entersByItself()) return
+    this.#whenQuiet(QUIET_MS, () => {
+      if (this.#takeScan('known')) return
+      // It may be a pause within the code.
+      this.#whenQuiet(LONGEST_PAUSE_MS - QUIET_MS, () => this.#takeScan('any'))
+    })
+  }
+
+  #readEnter(event: KeyboardEvent): void {
+    const { timeStamp } = event
+    const isFieldOfTest = event.target instanceof HTMLInputElement && event.target.id === TEST_FIELD
+    // The Enter of a scanner must neither press the button that has the focus nor pay.
+    const isLeftOver = this.#run.text === '' && timeStamp - this.#takenAt < LONGEST_PAUSE_MS * 2
+    if (!isFieldOfTest && !isLeftOver && !this.#takeScan('any', Math.ceil(timeStamp - this.#run.lastKeyAt))) {
+      this.#run.clear()
+      return
+    }
+    event.preventDefault()
+    event.stopImmediatePropagation()
+    if (isFieldOfTest) this.#takeTest(event.target, timeStamp)
+  }
+
+  #takeTest(field: EventTarget | null, now: number): void {
+    const isScan = this.#run.hasScannerPace && this.#run.text !== ''
+    const intervalMs = isScan ? Math.ceil(now - this.#run.lastKeyAt) : 0
+    this.#run.clear()
+    clearTimeout(this.#quietTimer)
+    if (field instanceof HTMLInputElement) takeFrom(field, intervalMs)
+  }
+
+  /** Without an Enter only a product's code is certain, and only where no longer one begins so. */
+  #takeScan(sure: 'known' | 'any', intervalMs = ASSUMED_INTERVAL_MS): boolean {
+    const [run, field] = [this.#run, this.#field]
+    const code = scannedCode(run, placeOf(field), pos.products)
+    if (!code) return false
+    const isCertain = isProductCode(code, pos.products) && (run.hasScannerPace || !beginsLongerCode(code, pos.products))
+    if (sure === 'known' && !isCertain) return false
+    const before = run.valueBefore(code)
+    run.clear()
+    clearTimeout(this.#quietTimer)
+    this.#takenAt = run.lastKeyAt
+    if (field && 'takesCode' in field.dataset) {
+      writeAsTyped(field, code)
+      return true
+    }
+    if (field) putBack(field, before)
+    enterCode(code, intervalMs)
+    return true
+  }
+
+  #whenQuiet(delayMs: number, take: () => void): void {
+    clearTimeout(this.#quietTimer)
+    this.#quietTimer = setTimeout(take, delayMs)
+  }
+}
+
+/** On the till, what is typed next is a search or a scan, whatever was pressed last; so it is in the menu. */
+function typeIntoTillSearch({ target, key }: KeyboardEvent): void {
+  if (key === ' ' || isTextField(target) || topmostOverlay() || isTillCovered()) return
+  const search = isMenuOpen() ? optional(MENU_SEARCH) : optional(TILL_SEARCH)
+  if (search?.checkVisibility()) search.focus()
+}
+
+function isMenuOpen(): boolean {
+  return optional('vel-drawer')?.classList.contains('translate-x-full') === false
+}
+
+function placeOf(field: TextField | undefined): Place {
+  if (!field || field.id === TILL_SEARCH || 'takesCode' in field.dataset) return 'scans'
+  if (field.closest('.search') && topmostOverlay()?.dataset.onScan === 'pick') return 'scans'
+  if ('money' in field.dataset || 'thousands' in field.dataset) return 'amounts'
+  return field.type === 'number' ? 'pieces' : 'text'
+}
+
+function takeFrom(field: HTMLInputElement, intervalMs?: number): void {
+  const code = field.value
+  // The results that the search has shown for the code go with it.
+  writeAsTyped(field, '')
+  enterCode(code, intervalMs)
+}
+
+function putBack(field: TextField, value: string): void {
+  writeAsTyped(field, field.id === TILL_SEARCH ? '' : value)
+  // The browser no longer reports what was typed before the scan.
+  if (field.value !== field.defaultValue) field.dispatchEvent(new Event('change', { bubbles: true }))
+  // What is typed next on the till is a search again.
+  if (!topmostOverlay()) field.blur()
+}
+
+function entersByItself(): boolean {
+  return pos.settings.scannerAutoEnter !== false
+}
+
+function isTextField(target: EventTarget | null): target is TextField {
+  return target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement
+}

@@ -1,0 +1,205 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { type Pace, scanAtPace, scanKeys, typeKeys } from '../../test/support/keyboard.js'
+import { click, fieldValue, fill, isVisible, mountPage, press, textOf, toastText } from '../../test/support/page.js'
+import { cartLines } from '../../test/support/selling.js'
+import { owner, product, testShop } from '../../test/support/shop.js'
+import { callGlobal } from '../globals.js'
+import { logisticsModalWidget as stockroom } from '../logistics/host.js'
+import { openModal } from '../shell/dialogs/overlays.js'
+import { pos } from '../store/state/pos.js'
+
+const GOODS = { priceA: 5000, costPrice: 4000, stock: 99 }
+const AQUA = product('AQUA', { ...GOODS, name: 'Aqua 600 ml', barcode: '8992761111113' })
+const KECAP = product('KECAP', {
+  ...{ ...GOODS, name: 'Kecap Manis', barcode: '8998866200318', unit: 'Bal' },
+  ...{ barcodeDus: '18998866200315', dusQty: 12 },
+})
+const UNKNOWN = ['8991234500013', '8991234500020'] as const
+
+const PACES: [string, Pace][] = [
+  ['5 ms a key', { gapMs: 5 }],
+  ['60 ms a key', { gapMs: 60 }],
+  ['100 ms a key', { gapMs: 100 }],
+  ['a pause of 120 ms', { gapMs: 8, pauseMs: 120 }],
+  ['a pause of 200 ms', { gapMs: 8, pauseMs: 200 }],
+  ['no Enter', { gapMs: 20, withoutEnter: true }],
+  ['a pause and no Enter', { gapMs: 8, pauseMs: 190, withoutEnter: true }],
+]
+
+beforeEach(async () => {
+  await testShop({ user: owner, products: [AQUA, KECAP] })
+  mountPage()
+  Object.assign(stockroom, { velLpbDraft: [], selectedLpbProduct: null, selectedWasteProduct: null })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+})
+
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms)
+
+/** Opens a place, scans both products one after the other, and tells what has become of it. */
+const SURFACES: [string, () => void, () => unknown, unknown][] = [
+  ['the till, without a field', () => {}, cartLines, ['1 Aqua 600 ml', '1 Kecap Manis']],
+  [
+    'the till, behind a search that was left there',
+    () => {
+      fill('pos-barcode-search', 'kop')
+      focus('pos-barcode-search')
+    },
+    cartLines,
+    ['1 Aqua 600 ml', '1 Kecap Manis'],
+  ],
+  [
+    'the till, with the focus in the member search',
+    () => focus('pos-member-search-input'),
+    () => [...cartLines(), fieldValue('pos-member-search-input')],
+    ['1 Aqua 600 ml', '1 Kecap Manis', ''],
+  ],
+  [
+    'a goods receipt, with the supplier half typed',
+    () => {
+      press('F7')
+      fill('lpb-supplier-name', 'PT Sumber')
+      focus('lpb-supplier-name')
+    },
+    () => [stockroom.velLpbDraft.map(({ name, qty }) => `${qty} ${name}`), fieldValue('lpb-supplier-name'), picked()],
+    [['1 Aqua 600 ml'], 'PT Sumber', 'Kecap Manis'],
+  ],
+  [
+    'a count',
+    () => press('F6'),
+    () => [...document.querySelectorAll('#so-items-list input')].map((field) => fieldValue(field)),
+    ['99', '99'],
+  ],
+  [
+    'a write-off, with the focus in the quantity',
+    () => {
+      callGlobal('openVelModal', 'vel-modal-waste')
+      focus('waste-qty-input')
+    },
+    () => [textOf('waste-product-name'), fieldValue('waste-qty-input')],
+    ['Kecap Manis', '1'],
+  ],
+  [
+    'the quick finder',
+    () => press('F1'),
+    () => textOf('find-product-list'),
+    expect.stringMatching(/^(?!.*Aqua).*Kecap/),
+  ],
+  ['the favourites', () => openModal('pos-quick-fav-modal'), () => fieldValue('pos-quick-fav-search'), KECAP.barcode],
+  ['the labels', () => openModal('modal-print-label'), () => fieldValue('label-picker-search'), 'Kecap Manis'],
+  [
+    'the master list',
+    () => callGlobal('openVelModal', 'vel-modal-products'),
+    () => fieldValue('vel-prod-name'),
+    'Kecap Manis',
+  ],
+]
+
+describe.each(PACES)('two scans with %s', (_pace, pace) => {
+  test.each(SURFACES)('over %s', async (_surface, open, state, expected) => {
+    open()
+    await scanAtPace(AQUA.barcode, pace, wait)
+    await scanAtPace(KECAP.barcode, pace, wait)
+    expect(state()).toEqual(expected)
+  })
+
+  test('over the checkout are refused aloud, and neither sell nor pay', async () => {
+    scanKeys(AQUA.barcode)
+    press('F12')
+    await wait(1000)
+    focus('cash-received-input')
+    fill('cash-received-input', '50000')
+    await scanAtPace(KECAP.barcode, pace, wait)
+    await scanAtPace(AQUA.barcode, pace, wait)
+    expect(toastText()).toBe(`Barcode ${AQUA.barcode} tidak diproses`)
+    expect([fieldValue('cash-received-input'), isVisible('modal-checkout')]).toEqual(['50.000', true])
+    expect([cartLines(), pos.transactions]).toEqual([['1 Aqua 600 ml'], []])
+  })
+})
+
+describe.each(PACES.filter(([, { withoutEnter }]) => !withoutEnter))('a new article scanned with %s', (_pace, pace) => {
+  test.each([
+    ['into the master list', () => focus('products-search-input')],
+    ['into the form', () => click('prod-tab-btn-form')],
+    [
+      'into the barcode field',
+      () => {
+        click('prod-tab-btn-form')
+        focus('vel-prod-barcode')
+      },
+    ],
+  ])('%s stands in its form, whole', async (_place, begin) => {
+    callGlobal('openVelModal', 'vel-modal-products')
+    for (const code of UNKNOWN) {
+      callGlobal('switchProductModalTab', 'list')
+      begin()
+      await scanAtPace(code, pace, wait)
+      expect(fieldValue('vel-prod-barcode')).toBe(code)
+    }
+  })
+
+  test('into the quantity of a receipt is no quantity', async () => {
+    press('F7')
+    stockroom.selectLogisticsProduct(AQUA.id, 'lpb')
+    fill('lpb-qty-input', '3')
+    await scanAtPace(UNKNOWN[0], pace, wait)
+    expect(stockroom.velLpbDraft).toMatchObject([{ name: AQUA.name, qty: 3 }])
+    expect(fieldValue('lpb-product-search')).toBe(UNKNOWN[0])
+  })
+})
+
+test("a carton's own barcode brings its pieces, at the till and in a receipt", () => {
+  const carton = KECAP.barcodeDus ?? ''
+  scanKeys(carton)
+  expect(cartLines()).toEqual(['12 Kecap Manis'])
+  press('F7')
+  scanKeys(carton)
+  expect([picked(), fieldValue('lpb-qty-input')]).toEqual(['Kecap Manis', '12'])
+})
+
+test('amounts and quantities that quick fingers type stay theirs', async () => {
+  scanKeys(AQUA.barcode)
+  press('F12')
+  await wait(1000)
+  focus('cash-received-input')
+  await scanAtPace('150000', { gapMs: 30, withoutEnter: true }, wait)
+  expect(fieldValue('cash-received-input')).toBe('150.000')
+})
+
+describe('the till by keys alone', () => {
+  test('Enter on a name marks the first result, and adds it the next time', () => {
+    press('F2')
+    typeKeys('a', 'Enter')
+    typeKeys('', 'ArrowDown', 'Enter')
+    expect(cartLines()).toEqual(['1 Kecap Manis'])
+  })
+
+  test('digits that find nothing are called unknown, and others count as a name', () => {
+    press('F2')
+    typeKeys('600', 'Enter', 'Enter')
+    expect(cartLines()).toEqual(['1 Aqua 600 ml'])
+    press('F2')
+    typeKeys('777', 'Enter')
+    expect(toastText()).toContain('777 tidak terdaftar')
+  })
+
+  test('the next letter goes into the search, whatever was pressed last', () => {
+    scanKeys(AQUA.barcode)
+    click('#pos-items-table-body [data-action="qty-plus"]')
+    focus(document.querySelector<HTMLElement>('#pos-items-table-body [data-action="qty-plus"]'))
+    typeKeys('kec')
+    expect(fieldValue('pos-barcode-search')).toBe('kec')
+  })
+})
+
+function focus(target: string | HTMLElement | null): void {
+  const field = typeof target === 'string' ? document.getElementById(target) : target
+  field?.focus()
+}
+
+function picked(): string | undefined {
+  return stockroom.selectedLpbProduct?.name
+}
