@@ -90,12 +90,6 @@ const SURFACES: [string, () => void, () => unknown, unknown][] = [
   ],
   ['the favourites', () => openModal('pos-quick-fav-modal'), () => fieldValue('pos-quick-fav-search'), KECAP.barcode],
   ['the labels', () => openModal('modal-print-label'), () => fieldValue('label-picker-search'), 'Kecap Manis'],
-  [
-    'the master list',
-    () => callGlobal('openVelModal', 'vel-modal-products'),
-    () => fieldValue('vel-prod-name'),
-    'Kecap Manis',
-  ],
 ]
 
 describe.each(PACES)('two scans with %s', (_pace, pace) => {
@@ -104,6 +98,16 @@ describe.each(PACES)('two scans with %s', (_pace, pace) => {
     await scanAtPace(AQUA.barcode, pace, wait)
     await scanAtPace(KECAP.barcode, pace, wait)
     expect(state()).toEqual(expected)
+  })
+
+  test('over the master list open the form of each', async () => {
+    callGlobal('openVelModal', 'vel-modal-products')
+    await scanAtPace(AQUA.barcode, pace, wait)
+    expect(fieldValue('vel-prod-name')).toBe('Aqua 600 ml')
+    click('[data-pos-action="switch-product-modal-tab"][data-tab="list"].btn')
+    focus('products-search-input')
+    await scanAtPace(KECAP.barcode, pace, wait)
+    expect(fieldValue('vel-prod-name')).toBe('Kecap Manis')
   })
 
   test('over the checkout are refused aloud, and neither sell nor pay', async () => {

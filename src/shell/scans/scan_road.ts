@@ -48,13 +48,8 @@ export class ScanRoad {
     if (!(field instanceof HTMLInputElement)) return
     field.addEventListener('input', () => {
       if (this.#run.text !== '' || !entersByItself()) return
-      const takeKnownCode = () => {
-        const { value } = field
-        // Fingers may be on their way to a longer code.
-        if (isProductCode(value, pos.products) && !beginsLongerCode(value, pos.products)) takeFrom(field)
-      }
-      if (field.value.trim().length >= SHORTEST_TAKEN_AT_ONCE) takeKnownCode()
-      this.#whenQuiet(QUIET_FIELD_MS, () => whenProductsAreIn(takeKnownCode))
+      if (field.value.trim().length >= SHORTEST_TAKEN_AT_ONCE) takeTypedCode(field)
+      this.#whenQuiet(QUIET_FIELD_MS, () => whenProductsAreIn(() => takeTypedCode(field)))
     })
   }
 
@@ -77,7 +72,7 @@ export class ScanRoad {
     this.#run.add(key, timeStamp, this.#field)
     if (this.#field?.id === TEST_FIELD || !entersByItself()) return
     this.#whenQuiet(QUIET_MS, () => {
-      if (this.#takeScan('known')) return
+      if (this.#takeScan('known') || takeTypedCode(this.#field)) return
       // It may be a pause within the code.
       this.#whenQuiet(LONGEST_PAUSE_MS - QUIET_MS, () => this.#takeScan('any'))
     })
@@ -149,7 +144,15 @@ function placeOf(field: TextField | undefined): Place {
   return field.type === 'number' ? 'pieces' : 'text'
 }
 
-function takeFrom(field: HTMLInputElement, intervalMs?: number): void {
+/** Fingers may be on their way to a longer code. */
+function takeTypedCode(field: TextField | undefined): boolean {
+  if (field?.id !== TILL_SEARCH) return false
+  const isDone = isProductCode(field.value, pos.products) && !beginsLongerCode(field.value, pos.products)
+  if (isDone) takeFrom(field)
+  return isDone
+}
+
+function takeFrom(field: TextField, intervalMs?: number): void {
   const code = field.value
   // The results that the search has shown for the code go with it.
   writeAsTyped(field, '')
