@@ -63,13 +63,11 @@ const underWay = new Set<string>()
 export async function withRight(guard: Guard, run: (approver: EmployeeRecord) => unknown): Promise<void> {
   const { action, prompt, refusal, refusalType = 'error' } = guard
   if (underWay.has(prompt)) return
-  const runOnce = async (approver: EmployeeRecord) => {
+  const runOnce = (approver: EmployeeRecord) => {
+    const work = run(approver)
+    if (!(work instanceof Promise)) return undefined
     underWay.add(prompt)
-    try {
-      await run(approver)
-    } finally {
-      underWay.delete(prompt)
-    }
+    return work.finally(() => underWay.delete(prompt))
   }
   const askSupervisor = lookup('requestSupervisorAuth')
   if (pos.currentUser && hasRight(action)) await runOnce(pos.currentUser)
