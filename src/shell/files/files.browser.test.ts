@@ -1,3 +1,4 @@
+import { CFB } from '@e965/xlsx'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { downloadFile } from './download_file.js'
 import { readFileAsDataUrl } from './read_file.js'
@@ -110,6 +111,28 @@ describe('spreadsheets', () => {
     await exportWorkbookOr('p.xlsx', sheets, exportCsv)
     expect(exportCsv).toHaveBeenCalledOnce()
     expect(downloads).toEqual([])
+  })
+
+  test.for([
+    ['one cell at its far end', '<row r="1048576"><c r="XFD1048576"><v>1</v></c></row>', 'A1:XFD1048576'],
+    ['a cell in its last row', '<row r="1048576"><c r="A1048576"><v>1</v></c></row>', 'A1:C1048576'],
+    ['all cells, but only by its own account', '', 'A1:XFD1048576'],
+  ])('a small sheet with %s is read as a small one', async ([, row, range]) => {
+    await exportWorkbookOr('p.xlsx', sheets, vi.fn())
+    const parts = CFB.read(new Uint8Array(await (await downloaded()).arrayBuffer()), { type: 'array' })
+    const sheet = CFB.find(parts, '/xl/worksheets/sheet1.xml')
+    if (!sheet) throw new Error('The workbook has no sheet.')
+    const xml = new TextDecoder().decode(Uint8Array.from(sheet.content))
+    const changed = xml.replace(/(<dimension ref=")[^"]*/, `$1${range}`).replace('</sheetData>', `${row}</sheetData>`)
+    sheet.content = new TextEncoder().encode(changed)
+    const file = new Blob([new Uint8Array(CFB.write(parts, { fileType: 'zip', type: 'array' }))])
+    expect(await readFirstSheet(file)).toEqual(cells)
+  })
+
+  test('more rows than a till can take are refused', async () => {
+    const rows = Array.from({ length: 50_001 }, (_, index) => ({ Barcode: index }))
+    await exportWorkbookOr('p.xlsx', { Produk: rows }, vi.fn())
+    await expect(readFirstSheet(await downloaded())).rejects.toThrow('lebih dari 50.000 baris')
   })
 
   test('a damaged workbook is refused', async () => {

@@ -1,3 +1,4 @@
+import type { CellObject, WorkSheet } from '@e965/xlsx'
 import { downloadFile } from './download_file.js'
 import { loadSpreadsheetLibrary, type SpreadsheetLibrary } from './spreadsheet_library.js'
 
@@ -6,19 +7,46 @@ export type SheetCell = string | number | boolean
 /** Rows by sheet name, in the order of the sheets. The keys of the rows become the column heads. */
 export type Sheets = Readonly<Record<string, readonly Readonly<Record<string, SheetCell>>[]>>
 
+const LARGEST_FILE_MB = 20
+const MOST_ROWS = 50_000
+const MOST_COLUMNS = 200
+
 /** Downloads the sheets as one XLSX file; whatever fails on that road, the owner gets the CSV instead. */
 export async function exportWorkbookOr(filename: string, sheets: Sheets, exportCsv: () => unknown): Promise<void> {
   const library = await loadSpreadsheetLibrary()
   if (!library || !downloadWorkbook(library, filename, sheets)) await exportCsv()
 }
 
-/** The first sheet of an XLSX or XLS file, an empty cell as ''. Rejects as `file.text()` does, with what to show. */
+/** The filled rows of an XLSX or XLS file's first sheet, an empty cell as ''. Rejects as `file.text()` does, with what to show. */
 export async function readFirstSheet(file: Blob): Promise<SheetCell[][]> {
+  if (file.size > LARGEST_FILE_MB * 1_000_000) throw new Error(`File lebih besar dari ${LARGEST_FILE_MB} MB.`)
   const library = await loadSpreadsheetLibrary()
   if (!library) throw new Error('Modul Excel gagal dimuat.')
-  const { Sheets, SheetNames } = library.read(await file.arrayBuffer(), { sheets: 0 })
+  const { Sheets, SheetNames } = library.read(await file.arrayBuffer(), { sheets: 0, sheetRows: MOST_ROWS + 1 })
   const sheet = Sheets[SheetNames[0] ?? '']
-  return sheet ? library.utils.sheet_to_json<SheetCell[]>(sheet, { header: 1, defval: '' }) : []
+  const rows = sheet ? filledRows(sheet, library) : []
+  if (rows.length > MOST_ROWS) throw new Error('Isi file lebih dari 50.000 baris. Bagi dulu menjadi beberapa file.')
+  return rows
+}
+
+/** Goes by the cells that there are: a sheet of ten rows may declare a million, or have a stray cell at its far end. */
+function filledRows(sheet: WorkSheet, { utils }: SpreadsheetLibrary): SheetCell[][] {
+  const rows = new Map<number, Map<number, SheetCell>>()
+  let width = 0
+  for (const address of Object.keys(sheet).filter((key) => !key.startsWith('!'))) {
+    const { r: row, c: column } = utils.decode_cell(address)
+    const value = valueIn(sheet[address])
+    if (value === '' || column >= MOST_COLUMNS) continue
+    width = Math.max(width, column + 1)
+    rows.set(row, (rows.get(row) ?? new Map()).set(column, value))
+  }
+  return [...rows]
+    .toSorted(([a], [b]) => a - b)
+    .map(([, cells]) => Array.from({ length: width }, (_, column) => cells.get(column) ?? ''))
+}
+
+function valueIn({ t: type, v: value = '' }: CellObject): SheetCell {
+  return type === 'e' || value instanceof Date ? '' : value
 }
 
 function downloadWorkbook({ utils }: SpreadsheetLibrary, filename: string, sheets: Sheets): boolean {
