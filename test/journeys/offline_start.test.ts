@@ -45,6 +45,46 @@ test('the till opened once starts on a network that never answers', async ({ ope
   expect(await sell(page, 'TRX-1', [kopi, 1])).toMatchObject({ success: true })
 })
 
+test.for([
+  ['a script', /till-.*\.js$/],
+  ['the style sheet', /index-.*\.css$/],
+] as const)(
+  '%s that the server once got wrong covers the till no longer than that',
+  async ([, name], { openShop, backend, errors }) => {
+    errors.allow(/502/, /BootPOS/)
+    const page = await openShop()
+    await page.waitForFunction(() => navigator.serviceWorker.controller !== null)
+    const file = `/assets/${readdirSync(`${inject('builtPages')}/assets`).find((each) => name.test(each))}`
+    const replaceCopy = (copy?: string) =>
+      page.evaluate(
+        async ([file, copy]) => {
+          const [name = ''] = await caches.keys()
+          const cache = await caches.open(name)
+          await cache.delete(file, { ignoreVary: true })
+          const type = file.endsWith('.css') ? 'text/css' : 'text/javascript'
+          if (copy) await cache.put(file, new Response(copy, { headers: { 'content-type': type } }))
+        },
+        [file, copy] as const,
+      )
+    const failure = page.getByRole('button', { name: 'Coba lagi' })
+
+    await replaceCopy()
+    await backend.primary.refuse({ path: file }, 200)
+    await page.goto(TILL)
+    await failure.waitFor()
+    await backend.primary.recover()
+    await openTill(page)
+    expect(await failure.count()).toBe(0)
+    expect(await sell(page, 'TRX-1', [kopi, 1])).toMatchObject({ success: true })
+
+    await replaceCopy('<broken')
+    await page.goto(TILL)
+    await failure.click()
+    await untilLoaded(page)
+    expect(await sell(page, 'TRX-2', [kopi, 1])).toMatchObject({ success: true })
+  },
+)
+
 test('the cache is reset only while the till can be fetched again', async ({ openShop, errors }) => {
   errors.allow(/ERR_INTERNET_DISCONNECTED/)
   const page = await openShop({ user: owner })

@@ -1,5 +1,7 @@
 /* Imports nothing: it is also built into the page's inline script. */
 
+const PATIENCE_MS = 5_000
+
 /** Covers a till that can't start. It carries its own look, since the style sheet may be what is missing. */
 export function showFailureScreen(id: string, message: string): void {
   if (document.getElementById(id)) return
@@ -15,8 +17,18 @@ export function showFailureScreen(id: string, message: string): void {
   button.textContent = 'Coba lagi'
   button.style.cssText = `min-height: 48px; padding: 0 24px; border: 0; border-radius: 12px; color: #1b2233;
     background: #fff; font: inherit`
-  button.addEventListener('click', () => location.reload())
+  button.addEventListener('click', retry)
   screen.append(text, button)
   document.body.append(screen)
   button.focus()
+}
+
+/** A broken file may lie in the browser's cache or in the offline copy, which both take the server's in its place. */
+async function retry(): Promise<void> {
+  const own = performance
+    .getEntriesByType('resource')
+    .filter(({ name }) => name.startsWith(`${location.origin}/assets/`))
+  const signal = AbortSignal.timeout(PATIENCE_MS)
+  await Promise.allSettled(own.map(({ name }) => fetch(name, { cache: 'reload', signal })))
+  location.reload()
 }

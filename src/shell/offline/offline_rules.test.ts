@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isKeptOffline } from './offline_rules.js'
+import { isFileItself, isKeptOffline } from './offline_rules.js'
 
 const SITE = 'https://kasir.example'
 
@@ -19,4 +19,19 @@ test.each<[string, RequestInit, boolean]>([
   ['https://backend.example/logo.png', {}, false],
 ])('%s %o is kept offline: %s', (path, options, isKept) => {
   expect(isKeptOffline(new Request(new URL(path, SITE), options), SITE)).toBe(isKept)
+})
+
+test.each([
+  ['/assets/till-B1x.js', 'text/javascript; charset=utf-8', true],
+  ['/assets/till-B1x.js', 'text/html', false],
+  ['/deployment.js?v=2', '', false],
+  ['/assets/index-B1x.css', 'text/css', true],
+  ['/assets/index-B1x.css', 'text/html; charset=utf-8', false],
+  ['/assets/inter-B1x.woff2', 'application/octet-stream', true],
+  ['/icon.svg', 'text/html', false],
+  ['/', 'text/html', true],
+  ['/privacy.html', 'text/html', true],
+])('%s answered as "%s" is that file: %s', (path, type, isFile) => {
+  const response = new Response('', { headers: { 'content-type': type } })
+  expect(isFileItself(`${SITE}${path}`, response)).toBe(isFile)
 })

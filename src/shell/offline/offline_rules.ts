@@ -12,6 +12,16 @@ export function isKeptOffline({ method, url, headers, cache }: Request, siteOrig
   return isBuiltFile(path) || !(PRIVATE_FOLDERS.test(path) || PRIVATE_PAGES.test(path))
 }
 
+/** Not so for the page with which a hot spot or a misled server answers every address, saying 200. */
+export function isFileItself(url: string, { status, headers }: Response): boolean {
+  if (status !== 200) return true
+  const type = headers.get('content-type') ?? ''
+  const [extension = '.html'] = /\.\w+$/.exec(new URL(url).pathname) ?? []
+  if (extension === '.js') return type.includes('javascript')
+  if (extension === '.css') return type.startsWith('text/css')
+  return extension === '.html' || !type.startsWith('text/html')
+}
+
 export function isBuiltFile(path: string): boolean {
   return path.startsWith('/assets/')
 }

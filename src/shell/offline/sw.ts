@@ -1,4 +1,4 @@
-import { isBuiltFile, isKeptOffline } from './offline_rules.js'
+import { isBuiltFile, isFileItself, isKeptOffline } from './offline_rules.js'
 
 /*
  * The offline worker. Except for built files, the server is asked first; when it doesn't answer, the copy here does.
@@ -37,11 +37,17 @@ self.addEventListener('fetch', (event) => {
 
 /** A version is installed whole or not at all: until it is complete, the former one opens without a network. */
 async function install(): Promise<void> {
-  const cache = await caches.open(CACHE_NAME)
-  await Promise.all(TILL_FILES.map(async (file) => (await cache.match(file)) ?? cache.add(file)))
-  await cache.addAll([TILL_PAGE, ...PAGE_SCRIPTS].map((file) => new Request(file, { cache: 'reload' })))
-  await Promise.allSettled(APP_FILES.map((file) => cache.add(file)))
+  await Promise.all(TILL_FILES.map(async (file) => (await findCopy(new Request(file))) ?? download(file)))
+  await Promise.all([TILL_PAGE, ...PAGE_SCRIPTS].map((file) => download(file, 'reload')))
+  await Promise.allSettled(APP_FILES.map((file) => download(file)))
   await self.skipWaiting()
+}
+
+async function download(file: string, cache: RequestCache = 'default'): Promise<void> {
+  const request = new Request(file, { cache })
+  const response = await fetchFile(request)
+  if (response.status !== 200) throw new Error(`${file} answered ${response.status}`)
+  await keep(request.url, response)
 }
 
 async function activate(): Promise<void> {
@@ -64,8 +70,8 @@ function isOutdated(request: Request, filesInUse: readonly string[]): boolean {
 async function answer(event: FetchEvent): Promise<Response> {
   const copy = await findCopy(event.request)
   if (!copy) return askServer(event)
-  // The name of a built file changes with its content.
-  if (isBuiltFile(new URL(event.request.url).pathname)) return copy
+  // The name of a built file changes with its content. A page that couldn't start asks for a reload all the same.
+  if (isBuiltFile(new URL(event.request.url).pathname) && event.request.cache !== 'reload') return copy
   const asked = askServer(event, copy)
   // A late answer still renews the copy.
   event.waitUntil(asked)
@@ -79,7 +85,7 @@ async function askServer(event: FetchEvent, copy?: Response): Promise<Response> 
   const { request } = event
   const standIn = async () => copy ?? (isPage(request) ? findTillPage() : undefined)
   try {
-    const response = await fetch(request)
+    const response = await fetchFile(request)
     isServerSilent = false
     if (response.status === 200 && !isTillPage(request)) event.waitUntil(keep(request.url, response.clone()))
     const isFailure = response.status === 404 || response.status >= 500
@@ -91,6 +97,14 @@ async function askServer(event: FetchEvent, copy?: Response): Promise<Response> 
   }
 }
 
+/** A wrong answer may come from the browser's own cache, so the server is asked once more before it counts as a failure. */
+async function fetchFile(request: Request): Promise<Response> {
+  const response = await fetch(request)
+  if (isFileItself(request.url, response)) return response
+  const anew = await fetch(new Request(request, { cache: 'reload' }))
+  return isFileItself(request.url, anew) ? anew : new Response(null, { status: 502 })
+}
+
 async function keep(url: string, response: Response): Promise<void> {
   const cache = await caches.open(CACHE_NAME)
   await cache.put(url, response)
@@ -99,11 +113,12 @@ async function keep(url: string, response: Response): Promise<void> {
 async function findCopy(request: Request): Promise<Response | undefined> {
   const cache = await caches.open(CACHE_NAME)
   const address = isTillPage(request) ? TILL_PAGE : request
-  return (
-    // Servers say that a file varies with who asks for it, though it doesn't.
+  // Servers say that a file varies with who asks for it, though it doesn't.
+  const copy =
     (await cache.match(address, { ignoreVary: true })) ??
     (await cache.match(address, { ignoreVary: true, ignoreSearch: true }))
-  )
+  // Former versions kept whatever the server had answered.
+  return copy && isFileItself(request.url, copy) ? copy : undefined
 }
 
 function findTillPage(): Promise<Response | undefined> {
