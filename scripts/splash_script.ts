@@ -1,10 +1,12 @@
+import { createHash } from 'node:crypto'
 import { resolve } from 'node:path'
 import { build, type Plugin } from 'vite'
 
 const SOURCE = 'src/start/splash_inline.ts'
 const TAG = `<script src="/${SOURCE}"></script>`
+const POLICY = 'src="/content_policy.js"'
 
-/** Writes the splash's script into the page: it must not wait for the network. */
+/** Writes the splash's script into the page, where it needn't wait for the network, and its digest for the page's policy. */
 export const splashScript: Plugin = {
   name: 'splash-script',
   transformIndexHtml: {
@@ -12,7 +14,10 @@ export const splashScript: Plugin = {
     async handler(html) {
       if (!html.includes(TAG)) return html
       const script = await compileSplashScript()
-      return html.replace(TAG, () => `<script>${script}</script>`)
+      const digest = createHash('sha256').update(script).digest('base64')
+      return html
+        .replace(TAG, () => `<script>${script}</script>`)
+        .replace(POLICY, `${POLICY} data-inline-script="sha256-${digest}"`)
     },
   },
 }
