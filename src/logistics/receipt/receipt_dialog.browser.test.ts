@@ -166,7 +166,7 @@ test('a refused last line stops the save, and a pick that was wiped from the sea
   expect(pos.lpbRecords[0]?.items.map(({ name }) => name)).toEqual(['Kopi A'])
 })
 
-test('reopening keeps the lines and clears the head', async () => {
+test('reopening keeps the receipt as it was left, and "Batal" ends it', async () => {
   await open()
   fill('lpb-supplier-name', 'CV Maju')
   add(kopi)
@@ -175,9 +175,14 @@ test('reopening keeps the lines and clears the head', async () => {
   press('Escape')
   press('F7')
   expect([fieldValue('lpb-supplier-name'), textOf('lpb-draft-container')]).toEqual([
-    '',
+    'CV Maju',
     'Mie C 1 pcs × Rp 2.400 · 899003 Rp 2.400',
   ])
+  click('[data-pos-action="cancel-vel-lpb"]')
+  expect(await answerConfirm('yes')).toContain('Buang faktur ini?')
+  await expect.poll(() => isVisible('vel-modal-lpb')).toBe(false)
+  press('F7')
+  expect([fieldValue('lpb-supplier-name'), host.velLpbDraft]).toEqual(['', []])
 })
 
 test('neither a receipt nor its void moves a deleted product with the same barcode', async () => {

@@ -7,17 +7,19 @@ import {
   TERMINAL_SLOTS,
 } from '../../domain/index.js'
 import { printerService } from '../../printing/printer_service.js'
+import { showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
+import { closeVelModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import { readText, selectTab, writeFields } from '../../shell/page_elements.js'
 import { type Guard, withRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { ensureStoreScopedId } from '../../store/state/scoped_ids.js'
 import { refreshVelSupplierDatalist } from '../common/suppliers.js'
-import { settleSearch } from '../search/catalog_search.js'
+import { closeSearch, settleSearch } from '../search/catalog_search.js'
 import { shared, withSharedFields } from '../shared_fields.js'
 import { addLpbItemFromSearch, clearPendingLine, removeVelLpbItem, renderVelLpbDraftTable } from './draft_form.js'
 import { itemOf, withoutLines } from './draft_rules.js'
-import { printVelLpbReceiptById, renderVelLpbHistory, toggleVelLpbDetail } from './receipt_history.js'
+import { printVelLpbReceiptById, RECEIPT_DIALOG, renderVelLpbHistory, toggleVelLpbDetail } from './receipt_history.js'
 import type { ReceiptHeader } from './receipt_rules.js'
 import { executeVoidVelLpb, voidVelLpb } from './receipt_void.js'
 import { isReceiptSaving, saveReceipt } from './save_receipt.js'
@@ -28,12 +30,34 @@ export const RECEIVE_GOODS: Guard = {
   refusal: 'Akses ditolak: penerimaan barang (LPB) memerlukan otorisasi Pejabat Toko.',
 }
 
-/** Opens the form with an empty header; the lines of an unsaved receipt stay. */
+/** An unsaved receipt stays as it was left. */
 export function initVelLpbModal(): void {
   switchVelLpbTab('form')
+  closeSearch('lpb')
+  refreshVelSupplierDatalist()
+  renderVelLpbDraftTable()
+}
+
+/** "Batal" ends the receipt, with all that was entered for it. */
+async function cancelVelLpb(): Promise<void> {
+  const { length } = shared.velLpbDraft
+  const isMeant =
+    length === 0 ||
+    (await showAppConfirmDialog({
+      title: 'Buang faktur ini?',
+      message: `${length} produk yang sudah dimasukkan akan dihapus dari faktur.`,
+      confirmLabel: 'Ya, buang',
+      variant: 'danger',
+    }))
+  if (!isMeant) return
+  shared.velLpbDraft = []
+  beginReceipt()
+  closeVelModal(RECEIPT_DIALOG)
+}
+
+function beginReceipt(): void {
   writeFields({ 'lpb-invoice-no': '', 'lpb-supplier-name': '', 'lpb-note-input': '', 'lpb-payment-type': 'TUNAI' })
   clearPendingLine()
-  refreshVelSupplierDatalist()
   renderVelLpbDraftTable()
 }
 
@@ -72,8 +96,7 @@ async function executeSaveVelLpb(): Promise<void> {
   tell('Disimpan')
   void printerService.printLpbReceiptUniversal(receipt).then((isSent) => isSent && tell('Disimpan & Dicetak'))
   shared.velLpbDraft = withoutLines(shared.velLpbDraft, lines)
-  writeFields({ 'lpb-note-input': '' })
-  renderVelLpbDraftTable()
+  beginReceipt()
   switchVelLpbTab('history')
 }
 
@@ -112,6 +135,7 @@ function invoiceKey(invoiceNo: string, storeId: string): string {
 
 export const receiptOperations = {
   initVelLpbModal,
+  cancelVelLpb,
   renderVelLpbDraftTable,
   addLpbItemFromSearch,
   removeVelLpbItem,

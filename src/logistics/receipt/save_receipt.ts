@@ -5,6 +5,7 @@ import { refreshProductScreens } from '../../shell/product_screens.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
 import { ledgerProductId, productOnShelf } from '../common/ledger_product.js'
+import { areQuantitiesMeant } from '../common/odd_quantity.js'
 import { priced } from './draft_rules.js'
 import { deliveryOf, type ReceiptHeader, receiptOf } from './receipt_rules.js'
 
@@ -29,6 +30,7 @@ export function isReceiptSaving(): boolean {
 export async function saveReceipt(delivery: Delivery): Promise<LpbRecord | undefined> {
   const { header, movementNote, skipCloudSync = false } = delivery
   const { id, storeId, date, time, operator, invoiceNo } = header
+  if (!areQuantitiesMeant(delivery.items)) return undefined
   const enteredAlready = `Nomor faktur ${invoiceNo} sudah pernah disimpan. Stok tidak diubah.`
   isSaving = true
   const saved = await saveStockDocument(() => {

@@ -6,6 +6,7 @@ import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
 import type { DocumentStamp } from '../common/document_stamp.js'
 import { ledgerProductId } from '../common/ledger_product.js'
+import { areQuantitiesMeant } from '../common/odd_quantity.js'
 import { withoutDatabase } from '../common/without_database.js'
 import type { Batch, Repack } from './repack_rules.js'
 
@@ -18,6 +19,12 @@ export type RepackSaveResult =
 export async function saveRepack(
   ...repack: Parameters<typeof persistRepackAtomically>
 ): Promise<RepackRecord | undefined> {
+  const [{ source, target, sourceQty, targetQty }] = repack
+  const quantities = [
+    { name: source.name, qty: sourceQty },
+    { name: target.name, qty: targetQty },
+  ]
+  if (!areQuantitiesMeant(quantities)) return undefined
   const saved = await persistRepackAtomically(...repack)
   if (!saved.success) {
     if (saved.alreadySaved) warn('Dokumen repack ini sudah pernah disimpan.')

@@ -2,6 +2,7 @@ import { getEffectiveUnitCost, type ProductRecord, plainQuantity } from '../../d
 import { refuse, warn, writeFields, writeText } from '../../shell/page_elements.js'
 import { productOnShelf } from '../common/ledger_product.js'
 import { confirmNegativeStockAdjustment } from '../common/negative_stock.js'
+import { areQuantitiesMeant } from '../common/odd_quantity.js'
 import { readQty } from '../common/read_qty.js'
 import { plainRupiah } from '../common/stock_text.js'
 import { pickLabel } from '../search/search_rules.js'
@@ -57,6 +58,7 @@ export function listedProduct(pick: ProductRecord | null, noPick: string): Produ
 
 /** Asks where more goes out than there is. */
 export function mayTakeOut({ product: { name, stock, unit }, qty }: Outgoing): boolean {
+  if (!areQuantitiesMeant([{ name, qty }])) return false
   return confirmNegativeStockAdjustment([{ productName: name, resultingStock: plainQuantity(stock - qty), unit }])
 }
 

@@ -167,6 +167,7 @@ export const clickRows = {
   'save-vel-expense': run('saveVelExpense'),
   'save-vel-item-promo': run('saveVelItemPromo'),
   'save-vel-lpb': run('saveVelLpb'),
+  'cancel-vel-lpb': run('cancelVelLpb'),
   'save-vel-member': run('saveVelMember'),
   'save-vel-points-rules': run('saveVelPointsRules'),
   'save-vel-product': run('saveVelProduct', flag('data-print')),

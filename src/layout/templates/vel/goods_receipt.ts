@@ -1,6 +1,6 @@
 import { safeHtml } from '../../../domain/index.js'
 import { button, numberField, priceField, selectField, textField } from '../../../markup/controls.js'
-import { closeButton, dialog, tabBar } from '../../../markup/dialog.js'
+import { dialog, tabBar } from '../../../markup/dialog.js'
 import { productSearch } from '../../../markup/product_search.js'
 import { emptyState } from '../../../markup/records.js'
 
@@ -61,6 +61,7 @@ export const goodsReceiptDialog = dialog({
   id: ID,
   layer: 60,
   onScan: 'pick',
+  keptOpenOn: 'backdrop',
   width: 'table',
   title: 'Penerimaan barang (LPB)',
   subtitle: 'Input faktur supplier dan tambah stok',
@@ -83,6 +84,6 @@ export const goodsReceiptDialog = dialog({
   body: safeHtml`<div id="lpb-tab-content-form" class="stack split"><div class="stack">${invoice}${newLine}</div>${draft}</div>${history}`,
   footerId: 'lpb-modal-footer',
   footer: safeHtml`${sum}
-    ${closeButton('Batal', ID, 'close-vel-modal')}
+    ${button('Batal', { click: 'cancel-vel-lpb' })}
     ${button('Simpan dan cetak faktur', { tone: 'primary', icon: 'printer', title: 'Ctrl+Enter', click: 'save-vel-lpb' })}`,
 })
