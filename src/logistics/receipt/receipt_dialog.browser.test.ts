@@ -179,7 +179,7 @@ test('reopening keeps the receipt as it was left, and "Batal" ends it', async ()
     'Mie C 1 pcs × Rp 2.400 · 899003 Rp 2.400',
   ])
   click('[data-pos-action="cancel-vel-lpb"]')
-  expect(await answerConfirm('yes')).toContain('Buang faktur ini?')
+  expect(await answerConfirm('yes')).toContain('akan dihapus dari faktur')
   await expect.poll(() => isVisible('vel-modal-lpb')).toBe(false)
   press('F7')
   expect([fieldValue('lpb-supplier-name'), host.velLpbDraft]).toEqual(['', []])
