@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, onTestFinished, test } from 'vitest'
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { realtimeOf, TEST_STORE, testBackend } from '../../../test/support/backend.js'
 import { pinDigest, STORAGE_KEYS } from '../../domain/index.js'
 import { PRIMARY_ENDPOINT } from './backend_url.js'
@@ -98,6 +98,23 @@ describe('the token of a request', () => {
     await readProducts()
     expect(await asked()).toEqual(requests)
   })
+
+  test.for([
+    ['before', []],
+    ['after', ['store_refresh 200']],
+  ] as const)(
+    'is renewed once at most when the clock of the device jumps ahead %s the sign-in',
+    async ([when, renewals]) => {
+      onTestFinished(() => void vi.useRealTimers())
+      const jumpAhead = () => vi.useFakeTimers({ now: Date.now() + 60 * 86_400_000, toFake: ['Date'] })
+      if (when === 'before') jumpAhead()
+      await holdToken()
+      if (when === 'after') jumpAhead()
+      await readProducts()
+      await readProducts()
+      expect(await asked()).toEqual([...renewals, 'products 200', 'products 200'])
+    },
+  )
 
   test('is renewed once for all the requests that it was refused for', async () => {
     await holdToken()

@@ -19,6 +19,10 @@ export function decodeBase64UrlJson(text: string): PlainRecord | undefined {
 
 /** Whether the endpoint of the address issued the token. Its signature is that endpoint's business. */
 export function isJwtMatchingHost(token: unknown, url: string): boolean {
+  return claimsOf(token)?.iss === (isMirrorUrl(url) ? MIRROR_ISSUER : PRIMARY_ISSUER)
+}
+
+export function claimsOf(token: unknown): PlainRecord | undefined {
   const [, claims = ''] = /^[^.]+\.([^.]+)\.[^.]+$/.exec(typeof token === 'string' ? token : '') ?? []
-  return decodeBase64UrlJson(claims)?.iss === (isMirrorUrl(url) ? MIRROR_ISSUER : PRIMARY_ISSUER)
+  return decodeBase64UrlJson(claims)
 }

@@ -13,6 +13,7 @@ import { connectionManager } from './connection_manager.js'
 import { getDeviceId } from './device_id.js'
 import { isJwtMatchingHost } from './jwt.js'
 import { resolveLocalStoreCredentials, SHORTEST_PIN, type StoreCredentials } from './local_credentials.js'
+import { readServerTime, serverTime } from './server_clock.js'
 import {
   buildAuthFetchArgs,
   isRest,
@@ -213,7 +214,7 @@ async function captureToken(url: string, response: Response): Promise<Response> 
 function isRenewalDue(url: string): boolean {
   const { refresh, exp, origin } = loadTokenRecord(currentStoreScope()) ?? {}
   if (vendorJwt() || !refresh || exp === undefined || origin !== originOf(url)) return false
-  return exp - Date.now() / 1_000 < RENEW_AHEAD_SECONDS
+  return exp - serverTime() < RENEW_AHEAD_SECONDS
 }
 
 async function renew(record: StoreAuthRecord, endpoint: EndpointConfig): Promise<boolean> {
@@ -222,6 +223,7 @@ async function renew(record: StoreAuthRecord, endpoint: EndpointConfig): Promise
   // The store may have logged out meanwhile.
   if (!hasToken(answer) || !loadTokenRecord(record.storeId)) return false
   const { token, token_expires_at: exp, refresh_token: refresh } = answer
+  readServerTime(token)
   saveTokenRecord({ ...record, token, exp, refresh: refresh || record.refresh })
   return true
 }

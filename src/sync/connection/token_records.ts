@@ -11,6 +11,7 @@ import { readJson, readStorageItem, removeStorageItem, writeStorageItem } from '
 import { originOf } from './backend_url.js'
 import { getDeviceId } from './device_id.js'
 import { isJwtMatchingHost } from './jwt.js'
+import { readServerTime } from './server_clock.js'
 import { currentStoreScope, isVendorOrMasterPage } from './store_scope.js'
 
 /** The token that one endpoint has issued to one store on this device. */
@@ -54,7 +55,9 @@ export function saveTokenRecord(given: unknown): void {
 /** Keeps the token of a login's answer, when it has one. */
 export function rememberLogin(url: string, answer: unknown): void {
   const { success, token, token_expires_at: exp, refresh_token: refresh, store_id: storeId } = toPlainRecord(answer)
-  if (success && token) saveTokenRecord({ origin: originOf(url), token, exp, refresh, storeId, device: getDeviceId() })
+  if (!success || !token) return
+  readServerTime(token)
+  saveTokenRecord({ origin: originOf(url), token, exp, refresh, storeId, device: getDeviceId() })
 }
 
 export function removeTokenRecords(storeId?: string): void {
