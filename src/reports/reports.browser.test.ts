@@ -64,18 +64,29 @@ test('the tab shows the period and prints it', async () => {
   )
 })
 
-test('the recap says how much of its drawer cash the other till has taken', async () => {
+test("the recap and today's report say what is the other till's, and which cash the last shift has handed in", async () => {
   const date = formatLocalIsoDate()
   const sale = (terminalId: string, grandTotal: number) => ({ id: `TRX-${terminalId}-1`, terminalId, date, grandTotal })
   await openShop({
     user: owner,
-    transactions: [sale('K1', 5000), sale('K2', 7000)],
-    kasbonPayments: [{ id: 'KBP-1', terminalId: 'K2', date, amount: 400 }],
+    transactions: [sale('K1', 5000), sale('K2', 7000), { ...sale('K1', 80_000), id: 'TRX-K1-2', klerkId: 'KLR-1' }],
+    cashDrops: [{ id: 'CDR-1', amount: 20_000, klerkId: 'KLR-1' }],
+    kasbonPayments: [
+      { id: 'KBP-1', terminalId: 'K2', date, amount: 400 },
+      { id: 'KBP-2', date, amount: 30_000, paymentMethod: 'qris' },
+    ],
   })
   callGlobal('openVelModal', 'vel-modal-recap')
   expectTexts({
-    'vel-recap-drawer-cash': 'Rp 112.400',
-    'vel-recap-drawer-note': '(Termasuk modal kasir Rp 100.000 dan penjualan tunai kasir lain Rp 7.400)',
+    'vel-recap-drawer-cash': 'Rp 172.400',
+    'vel-recap-drawer-note':
+      '(Termasuk modal kasir Rp 100.000 dan setoran shift yang sudah ditutup Rp 60.000 dan penjualan tunai kasir lain Rp 7.400)',
+    'vel-recap-kasbon-bankin': '+Rp 30.000',
+  })
+  callGlobal('openVelModal', 'vel-modal-report')
+  expectTexts({
+    'vel-report-till-note':
+      'Menurut data kasir K1. Termasuk penjualan kasir lain Rp 7.000, tanpa retur dan pengeluarannya.',
   })
 })
 

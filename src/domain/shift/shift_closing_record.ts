@@ -40,8 +40,10 @@ export interface KlerkRecord {
   /** How far more left the drawer than came in: so much is missing from the opening cash. */
   cashRefundShortfall?: number
   cashDropAmount: number
-  /** Paid off in cash during the shift, and paid by suppliers into the drawer. */
+  /** Debts paid off during the shift, in cash and by QRIS, card or transfer. */
   kasbonCashIn?: number
+  kasbonBankIn?: number
+  /** Paid by suppliers into the drawer. */
   supplierReturnCashIn?: number
   drawerExpenseAmount?: number
   qrisSales: number
@@ -114,6 +116,7 @@ export function normalizeKlerkRecord(row: unknown, storeId?: unknown): KlerkReco
     cashRefundShortfall: optionalPositiveAmount(record, 'cashRefundShortfall') || undefined,
     cashDropAmount,
     kasbonCashIn: optionalAmount(record, 'kasbonCashIn', 'kasbon_cash_in'),
+    kasbonBankIn: optionalAmount(record, 'kasbonBankIn', 'kasbon_bank_in'),
     supplierReturnCashIn: optionalAmount(record, 'supplierReturnCashIn', 'supplier_return_cash_in'),
     drawerExpenseAmount,
     qrisSales: amountOf(record, ['qrisSales', 'qris_sales']),

@@ -1,4 +1,5 @@
-import { kindOfPayment, sumBy, totalsByPayment } from '../../domain/index.js'
+import { sumBy, totalsByPayment } from '../../domain/index.js'
+import { instalmentTotals } from '../../store/closing/instalment_totals.js'
 import type { POSStore } from '../../store/state/pos_state.js'
 import type { Fields } from '../fields.js'
 
@@ -7,13 +8,12 @@ export function countedFigures(closing: Fields, state: POSStore): object {
   const id = closing.text('id')
   const isCounted = ({ klerkId }: { klerkId?: string | null }) => id !== '' && klerkId === id
   const sales = state.transactions.filter(isCounted)
-  const instalments = state.kasbonPayments.filter(
-    (each) => isCounted(each) && !each.isDp && kindOfPayment(each.paymentMethod) === 'cash',
-  )
+  const { kasbonCashIn, kasbonBankIn } = instalmentTotals(state.kasbonPayments.filter(isCounted))
   const claims = state.supplierReturns.filter(isCounted)
   return {
     totalTrxCount: closing.given('totalTrxCount') ?? closing.given('trxCount') ?? sales.length,
-    kasbonCashIn: closing.given('kasbonCashIn') ?? sumBy(instalments, ({ amount }) => amount),
+    kasbonCashIn: closing.given('kasbonCashIn') ?? kasbonCashIn,
+    kasbonBankIn: closing.given('kasbonBankIn') ?? kasbonBankIn,
     supplierReturnCashIn: closing.given('supplierReturnCashIn') ?? sumBy(claims, ({ totalClaim }) => totalClaim),
     kasbonSales: closing.given('kasbonSales') ?? totalsByPayment(sales, state.kasbonRecords).kasbon.amount,
   }

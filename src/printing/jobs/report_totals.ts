@@ -34,6 +34,7 @@ export function salesReportTotals(data: PlainRecord, pos: POSStore): object {
     transferAmount: today.transferSales,
     kasbonAmount: today.kasbonSales,
     kasbonCashIn: today.kasbonCashIn,
+    kasbonBankIn: today.kasbonBankIn,
   }
 }
 

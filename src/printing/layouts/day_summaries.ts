@@ -15,6 +15,7 @@ import {
 const METHOD_ROWS: readonly AmountRow[] = [
   ['    (incl. DP Kasbon):', 'kasbonDpAmount'],
   ['  Pelunasan Kasbon:', 'kasbonCashIn', '+'],
+  ['  Pelunasan Kasbon Bank:', 'kasbonBankIn', '+'],
   ['  QRIS:', 'qrisAmount'],
   ['  EDC / Kartu:', 'edcAmount'],
   ['  Transfer Bank:', 'transferAmount'],
@@ -23,6 +24,7 @@ const METHOD_ROWS: readonly AmountRow[] = [
 
 const CASH_FLOW_ROWS: readonly AmountRow[] = [
   ['  Pelunasan Kasbon:', 'kasbonCashIn', '+'],
+  ['  Pelunasan Kasbon Bank:', 'kasbonBankIn'],
   ['  Retur Supplier Tunai:', 'supplierReturnCashIn', '+'],
   ['  Penjualan QRIS:', 'qrisSales'],
   ['  Penjualan EDC:', 'edcSales'],

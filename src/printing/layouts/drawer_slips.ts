@@ -15,6 +15,7 @@ import {
 
 const CLOSING_ROWS: readonly AmountRow[] = [
   ['Pelunasan Kasbon Tunai:', 'kasbonCashIn', '+'],
+  ['Pelunasan Kasbon Bank:', 'kasbonBankIn'],
   ['Retur Supplier Tunai:', 'supplierReturnCashIn', '+'],
   ['Total QRIS:', 'qrisSales'],
   ['Total EDC/Transfer:', 'edcSales'],

@@ -1,8 +1,8 @@
 import {
   formatLocalIsoDate,
+  isClosingId,
   isDateMatchingToday,
-  type KasbonPaymentRecord,
-  kindOfPayment,
+  type KasbonRecord,
   resolveActiveTerminalSlot,
   type SupplierReturnRecord,
   sumBy,
@@ -11,7 +11,9 @@ import {
   totalsByPayment,
 } from '../../domain/index.js'
 import { USUAL_OPENING_CASH } from '../../store/closing/drawer_float.js'
+import { instalmentTotals } from '../../store/closing/instalment_totals.js'
 import { isOfOtherTerminal } from '../../store/closing/klerk_ownership.js'
+import type { CashLists } from '../../store/closing/open_records.js'
 import { refundedCash } from '../../store/closing/shift_reconciliation.js'
 import { recordsOfDay } from '../../store/repositories/record_day.js'
 import type { POSStore } from '../../store/state/pos_state.js'
@@ -21,56 +23,80 @@ export type DailyRecapSummary = ReturnType<typeof computeDailyRecap>
 
 /** The whole day of the store, over all shifts and tills. What one cashier answers for is the closing's figure. */
 export function computeDailyRecap(state: POSStore) {
-  const today = formatLocalIsoDate()
-  const sales = recordsOfDay(state.transactions, today)
-  const returns = recordsOfDay(state.returns, today)
-  const totals = totalsByPayment(sales, state.kasbonRecords)
-  const expenses = summarizeExpenses(recordsOfDay(state.expenses, today))
-  const drops = state.cashDrops.filter(({ date, timestamp }) => isDateMatchingToday(date, timestamp))
-  const instalments = recordsOfDay(state.kasbonPayments, today).filter(isCashInstalment)
-
+  const today = recordsOfToday(state)
+  const totals = totalsByPayment(today.transactions, state.kasbonRecords)
+  const expenses = summarizeExpenses(today.expenses)
   const initialCash = toFiniteNumber(state.activeShift?.initialCash ?? state.settings.initialCash, USUAL_OPENING_CASH)
-  const kasbonCashIn = sumBy(instalments, ({ amount }) => amount)
-  const supplierReturnCashIn = sumBy(state.supplierReturns.filter(isPaidInCashToday), ({ totalClaim }) => totalClaim)
-  const returnAmount = sumBy(returns, ({ totalRefund }) => totalRefund)
-  const cashReturnRefunds = sumBy(returns, refundedCash)
-  const cashDropAmount = sumBy(drops, ({ amount }) => amount)
-  const cashIn = initialCash + totals.cash.amount + kasbonCashIn + supplierReturnCashIn
+  const returnAmount = sumBy(today.returns, ({ totalRefund }) => totalRefund)
   return {
-    trxCount: sales.length,
+    trxCount: today.transactions.length,
     netTurnover: Math.max(0, totals.turnover - returnAmount),
     cashSales: totals.cash.amount,
     kasbonDpAmount: totals.downPayments,
     qrisSales: totals.qris.amount,
     transferSales: totals.transfer.amount,
     kasbonSales: totals.kasbon.amount,
-    kasbonCashIn,
-    supplierReturnCashIn,
-    pointDiscount: sumBy(sales, ({ pointDiscount }) => pointDiscount),
+    ...instalmentTotals(today.kasbonPayments),
+    supplierReturnCashIn: sumBy(today.supplierReturns, ({ totalClaim }) => totalClaim),
+    pointDiscount: sumBy(today.transactions, ({ pointDiscount }) => pointDiscount),
     returnAmount,
-    cashReturnRefunds,
-    cashDropAmount,
+    cashReturnRefunds: sumBy(today.returns, refundedCash),
+    cashDropAmount: sumBy(today.cashDrops, ({ amount }) => amount),
     drawerExpenseAmount: expenses.drawerTotal,
     ownerExpenseAmount: expenses.ownerTotal,
     totalExpenseAmount: expenses.totalActive,
     initialCash,
-    drawerCash: Math.max(0, cashIn - cashReturnRefunds - cashDropAmount - expenses.drawerTotal),
+    drawerCash: Math.max(0, initialCash + cashMoved(today, state.kasbonRecords)),
   }
 }
 
-/** The part of the recap's drawer cash that lies in another till's drawer. */
-export function cashOfOtherTills(state: POSStore): number {
+/** The parts of the recap's drawer cash that don't lie in this drawer now. */
+export function cashElsewhere(state: POSStore): { closedShifts: number; otherTills: number } {
   const slot = resolveActiveTerminalSlot(state)
-  const today = formatLocalIsoDate()
-  const sales = recordsOfDay(state.transactions, today).filter((sale) => isOfOtherTerminal(sale, slot))
-  const payments = recordsOfDay(state.kasbonPayments, today).filter((payment) => isOfOtherTerminal(payment, slot))
-  const instalments = sumBy(payments.filter(isCashInstalment), ({ amount }) => amount)
-  return totalsByPayment(sales, state.kasbonRecords).cash.amount + instalments
+  const today = recordsOfToday(state)
+  const share = (isPart: (record: DrawerRecord) => boolean) => cashMoved(pick(today, isPart), state.kasbonRecords)
+  return {
+    closedShifts: share((record) => isClosingId(record.klerkId) && !isOfOtherTerminal(record, slot)),
+    otherTills: share((record) => isOfOtherTerminal(record, slot)),
+  }
 }
 
-/** A down payment is counted with its sale. */
-function isCashInstalment({ isDp, paymentMethod }: KasbonPaymentRecord): boolean {
-  return !isDp && kindOfPayment(paymentMethod) === 'cash'
+type DrawerRecord = CashLists[keyof CashLists][number]
+
+function recordsOfToday(state: POSStore): CashLists {
+  const today = formatLocalIsoDate()
+  return {
+    transactions: recordsOfDay(state.transactions, today),
+    returns: recordsOfDay(state.returns, today),
+    cashDrops: state.cashDrops.filter(({ date, timestamp }) => isDateMatchingToday(date, timestamp)),
+    expenses: recordsOfDay(state.expenses, today),
+    kasbonPayments: recordsOfDay(state.kasbonPayments, today),
+    supplierReturns: state.supplierReturns.filter(isPaidInCashToday),
+  }
+}
+
+function pick(lists: CashLists, isPart: (record: DrawerRecord) => boolean): CashLists {
+  return {
+    transactions: lists.transactions.filter(isPart),
+    returns: lists.returns.filter(isPart),
+    cashDrops: lists.cashDrops.filter(isPart),
+    expenses: lists.expenses.filter(isPart),
+    kasbonPayments: lists.kasbonPayments.filter(isPart),
+    supplierReturns: lists.supplierReturns.filter(isPart),
+  }
+}
+
+/** What came into the drawers, less what left them. */
+function cashMoved(lists: CashLists, debts: readonly KasbonRecord[]): number {
+  const cashIn =
+    totalsByPayment(lists.transactions, debts).cash.amount +
+    instalmentTotals(lists.kasbonPayments).kasbonCashIn +
+    sumBy(lists.supplierReturns, ({ totalClaim }) => totalClaim)
+  const cashOut =
+    sumBy(lists.returns, refundedCash) +
+    sumBy(lists.cashDrops, ({ amount }) => amount) +
+    summarizeExpenses(lists.expenses).drawerTotal
+  return cashIn - cashOut
 }
 
 function isPaidInCashToday({ status, compensationType, resolvedAt, date, createdAt }: SupplierReturnRecord): boolean {

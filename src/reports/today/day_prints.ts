@@ -17,6 +17,7 @@ export function printShiftReportReceipt(_closing?: object | null, approval: Appr
       transferAmount: recap.transferSales,
       kasbonAmount: recap.kasbonSales,
       kasbonCashIn: recap.kasbonCashIn,
+      kasbonBankIn: recap.kasbonBankIn,
     })
   })
 }

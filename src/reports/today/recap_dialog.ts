@@ -2,7 +2,7 @@ import { formatRupiah } from '../../domain/index.js'
 import { openModal } from '../../shell/dialogs/overlays.js'
 import { setShown, writeText } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
-import { cashOfOtherTills, computeDailyRecap, type DailyRecapSummary } from './daily_recap.js'
+import { cashElsewhere, computeDailyRecap, type DailyRecapSummary } from './daily_recap.js'
 import { type Approval, withMoneyRight } from './money_gate.js'
 
 export const RECAP_DIALOG = 'vel-modal-recap'
@@ -16,6 +16,7 @@ const AMOUNTS: readonly [id: string, figure: keyof DailyRecapSummary, lead?: str
   ['vel-recap-transfer-in', 'transferSales'],
   ['vel-recap-kasbon-out', 'kasbonSales', '', 'vel-recap-kasbon-row'],
   ['vel-recap-kasbon-cashin', 'kasbonCashIn', '+', 'vel-recap-kasbon-cashin-row'],
+  ['vel-recap-kasbon-bankin', 'kasbonBankIn', '+', 'vel-recap-kasbon-bankin-row'],
   ['vel-recap-supret-cashin', 'supplierReturnCashIn', '+', 'vel-recap-supret-cashin-row'],
   ['vel-recap-points-cut', 'pointDiscount', '-'],
   ['vel-recap-return-cut', 'returnAmount', '-'],
@@ -33,9 +34,18 @@ export function initRecapModal(approval: Approval = {}): void {
       setShown(rowId, recap[figure] > 0)
     }
     writeText('vel-recap-trx-count', `${recap.trxCount} Struk Selesai`)
-    const elsewhere = cashOfOtherTills(pos)
-    const otherTills = elsewhere > 0 ? ` dan penjualan tunai kasir lain ${formatRupiah(elsewhere)}` : ''
-    writeText('vel-recap-drawer-note', `(Termasuk modal kasir ${formatRupiah(recap.initialCash)}${otherTills})`)
+    writeText('vel-recap-drawer-note', drawerNote(recap))
     openModal(RECAP_DIALOG)
   })
+}
+
+/** Says what the sum holds besides the open shift's takings. */
+function drawerNote({ initialCash }: DailyRecapSummary): string {
+  const { closedShifts, otherTills } = cashElsewhere(pos)
+  const shares = [
+    [' dan setoran shift yang sudah ditutup', closedShifts],
+    [' dan penjualan tunai kasir lain', otherTills],
+  ] as const
+  const texts = shares.map(([text, amount]) => (amount === 0 ? '' : `${text} ${formatRupiah(amount)}`))
+  return `(Termasuk modal kasir ${formatRupiah(initialCash)}${texts.join('')})`
 }

@@ -80,12 +80,15 @@ function showCashResult({ state, targetCash, inputCash, diff }: Closing): void {
   setTone('klerk-result-badge', tone)
 }
 
-function showBankResult({ cashSales, qrisSales, edcSales, kasbonSales }: KlerkReconciliationState): void {
+function showBankResult(state: KlerkReconciliationState): void {
+  const { cashSales, qrisSales, edcSales, kasbonBankIn, kasbonSales } = state
   writeText('klerk-result-qris-val', formatRupiah(qrisSales))
   writeText('klerk-result-edc-val', formatRupiah(edcSales))
+  writeText('klerk-result-kasbon-bankin-val', formatRupiah(kasbonBankIn))
+  setShown('klerk-result-kasbon-bankin-row', kasbonBankIn > 0)
   writeText('klerk-result-kasbon-sales-val', formatRupiah(kasbonSales))
   setShown('klerk-result-kasbon-sales-row', kasbonSales > 0)
-  writeText('klerk-result-noncash-total', formatRupiah(qrisSales + edcSales))
+  writeText('klerk-result-noncash-total', formatRupiah(qrisSales + edcSales + kasbonBankIn))
   writeText('klerk-result-omzet-total', formatRupiah(cashSales + qrisSales + edcSales + kasbonSales))
 }
 

@@ -12,6 +12,7 @@ import {
 } from '../../domain/index.js'
 import type { PosLists } from '../disk/collections.js'
 import type { ClosingDays } from '../disk/session_records.js'
+import { isInstalment } from './instalment_totals.js'
 import { type ClosingScope, isOfOtherTerminal, isRecordOfActiveCashier, isSaleOfCashier } from './klerk_ownership.js'
 
 /*
@@ -99,14 +100,14 @@ export function openDrawerExpenses(
   )
 }
 
-/** What customers paid off later, in whatever way. Down payments belong to their sale, and returned goods are no money. */
+/** What customers paid off later, in whatever way. */
 export function openInstalments(
   payments: readonly KasbonPaymentRecord[],
   { activeUser, terminalSlot }: ClosingScope,
 ): KasbonPaymentRecord[] {
   const activeNik = toTrimmedText(activeUser?.nik)
   return payments.filter((payment) => {
-    if (payment.klerkId || payment.isDp || payment.paymentMethod === 'retur_credit') return false
+    if (payment.klerkId || !isInstalment(payment)) return false
     // The sync brings the other till's instalments, and one person may stand at both.
     if (isOfOtherTerminal(payment, terminalSlot)) return false
     const nik = toTrimmedText(payment.cashierNik)

@@ -101,7 +101,7 @@ const cases: [string, Partial<ShiftRecords>, Partial<ReturnType<typeof reconcile
         instalment(3, { klerkId: 'KLR-1' }),
       ],
     },
-    { kasbonCashIn: 12_000, expectedCash: 12_000 },
+    { kasbonCashIn: 12_000, kasbonBankIn: 400, expectedCash: 12_000 },
   ],
   [
     'cash that suppliers paid into this drawer',

@@ -8,6 +8,7 @@ import {
 } from '../../domain/index.js'
 import type { PosLists } from '../disk/collections.js'
 import type { ClosingDays } from '../disk/session_records.js'
+import { type InstalmentTotals, instalmentTotals } from './instalment_totals.js'
 import type { ClosingScope } from './klerk_ownership.js'
 import { type CashLists, openRecords } from './open_records.js'
 
@@ -15,7 +16,7 @@ import { type CashLists, openRecords } from './open_records.js'
 export type ShiftRecords = CashLists & Pick<PosLists, 'kasbonRecords'>
 
 /** What a shift took and gave, in whole rupiah. */
-export interface ShiftReconciliation {
+export interface ShiftReconciliation extends InstalmentTotals {
   /** With the down payments of credit sales. */
   cashSales: number
   cashRefunds: number
@@ -28,8 +29,6 @@ export interface ShiftReconciliation {
   edcSales: number
   /** What customers still owe for the credit sales. */
   kasbonSales: number
-  /** Instalments of older debts, paid in cash. */
-  kasbonCashIn: number
   supplierReturnCashIn: number
   /** What the drawer must hold besides the opening cash. */
   expectedCash: number
@@ -44,13 +43,13 @@ export function computeReconciliation(
 ): ShiftReconciliation {
   const open = openRecords(records, scope, days)
   const { cash, qris, transfer, kasbon } = totalsByPayment(open.transactions, records.kasbonRecords)
-  const kasbonCashIn = sumBy(open.kasbonPayments, ({ paymentMethod, amount }) => (isCash(paymentMethod) ? amount : 0))
+  const instalments = instalmentTotals(open.kasbonPayments)
   const supplierReturnCashIn = sumBy(open.supplierReturns, ({ totalClaim }) => totalClaim)
   const cashRefunds = sumBy(open.returns, refundedCash)
   const cashDropAmount = sumBy(open.cashDrops, ({ amount }) => amount)
   const drawerExpenseAmount = sumBy(open.expenses, ({ amount }) => amount)
 
-  const cashIn = cash.amount + kasbonCashIn + supplierReturnCashIn
+  const cashIn = cash.amount + instalments.kasbonCashIn + supplierReturnCashIn
   return {
     cashSales: cash.amount,
     cashRefunds,
@@ -60,18 +59,14 @@ export function computeReconciliation(
     qrisSales: qris.amount,
     edcSales: transfer.amount,
     kasbonSales: kasbon.amount,
-    kasbonCashIn,
+    ...instalments,
     supplierReturnCashIn,
     expectedCash: calculateExpectedCash(cashIn, cashRefunds, cashDropAmount, drawerExpenseAmount),
     todayTrxs: open.transactions,
   }
 }
 
-function isCash(method: string): boolean {
-  return kindOfPayment(method) === 'cash'
-}
-
 /** What a return took out of the drawer. */
 export function refundedCash({ refundMethod, cashRefundAmount, totalRefund }: ReturnRecord): number {
-  return isCash(refundMethod) ? (cashRefundAmount ?? totalRefund) : 0
+  return kindOfPayment(refundMethod) === 'cash' ? (cashRefundAmount ?? totalRefund) : 0
 }

@@ -27,6 +27,11 @@ const flows = card(
       rowId: 'vel-recap-kasbon-cashin-row',
       hidden: true,
     })}
+    ${figureRow('Pelunasan kasbon QRIS / transfer (masuk rekening)', '+Rp 0', {
+      id: 'vel-recap-kasbon-bankin',
+      rowId: 'vel-recap-kasbon-bankin-row',
+      hidden: true,
+    })}
     ${figureRow('Retur supplier tunai (masuk laci)', '+Rp 0', {
       id: 'vel-recap-supret-cashin',
       rowId: 'vel-recap-supret-cashin-row',

@@ -78,6 +78,11 @@ const bankResult = card(safeHtml`
   <div>
     ${figureRow('QRIS toko', 'Rp 0', { id: 'klerk-result-qris-val' })}
     ${figureRow('Debit / EDC', 'Rp 0', { id: 'klerk-result-edc-val' })}
+    ${figureRow('Pelunasan kasbon non-tunai', 'Rp 0', {
+      id: 'klerk-result-kasbon-bankin-val',
+      rowId: 'klerk-result-kasbon-bankin-row',
+      hidden: true,
+    })}
     ${figureRow('Piutang kasbon (belum lunas)', 'Rp 0', {
       id: 'klerk-result-kasbon-sales-val',
       rowId: 'klerk-result-kasbon-sales-row',

@@ -15,7 +15,8 @@ const results = safeHtml`<div class="tiles">
     tone: 'ok',
     foot: safeHtml`<span id="vel-report-profit-margin">Margin Laba: 0.0%</span>`,
   })}
-</div>`
+</div>
+<small id="vel-report-till-note" class="field-note"></small>`
 
 /** The bar's width is its share of what came in. */
 function shareBar(id: string, tone: 'ok' | 'info' | 'warn'): SafeHtml {

@@ -44,6 +44,7 @@ it.each<[string, Partial<TransactionRecord>, string | null | undefined]>([
   ['of today', { ...made, date: '2026-05-10' }, null],
   ['from before midnight in the open shift', { ...made, date: '2026-05-09' }, null],
   ['that no closing took', { ...made, date: '2026-05-08' }, 'PAST-ARCHIVE'],
+  ['of a shift that is still to be closed', { ...made, date: '2026-05-08', shiftOpenedAt: '2026-05-09T16:00' }, null],
   ['that a closing took', { ...made, date: '2026-05-08', klerkId: 'KLR-1' }, 'KLR-1'],
   ['of another device', { date: '2026-05-10' }, 'CLOUD-SYNCED'],
 ])('a sale %s', (_, changes, klerkId) => {

@@ -85,7 +85,8 @@ function repairSale(sale: TransactionRecord, firstOpenDay: string): boolean {
     // A sale of this device says who made it, and null while it is open.
     const isOfOtherDevice = sale.klerkId === undefined && !(sale.createdAt && sale.cashierNik)
     if (isOfOtherDevice) missing.klerkId = CLOSING_STAMPS.OTHER_DEVICE
-    else if (day !== '' && day < firstOpenDay) missing.klerkId = CLOSING_STAMPS.FORGOTTEN
+    // One that names its shift waits for the closing of that, whatever the clock said.
+    else if (!sale.shiftOpenedAt && day !== '' && day < firstOpenDay) missing.klerkId = CLOSING_STAMPS.FORGOTTEN
   }
   Object.assign(sale, missing)
   return Object.keys(missing).length > 0
