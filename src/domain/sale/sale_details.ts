@@ -5,6 +5,8 @@ import type { TaxMode } from './sale_rules.js'
 /** What the till knows of a sale beyond its model. The device keeps it for the receipt and the closing. */
 export interface SaleDetails {
   cashierNik?: string
+  /** Names the shift whose closing has to count it. Missing on older records, and on one made without a shift. */
+  shiftOpenedAt?: string
   /** Who made the sale, when somebody else has taken their shift over. */
   previousCashierNik?: string
   previousCashier?: string
@@ -24,6 +26,7 @@ export function readSaleDetails(row: unknown): SaleDetails {
   const record = toPlainRecord(row)
   return buildRecord<SaleDetails>({
     cashierNik: textAsGiven(record.cashierNik),
+    shiftOpenedAt: textAsGiven(record.shiftOpenedAt),
     previousCashierNik: textAsGiven(record.previousCashierNik),
     previousCashier: textAsGiven(record.previousCashier),
     totalCost: optionalAmount(record, 'totalCost'),

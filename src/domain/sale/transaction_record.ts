@@ -47,8 +47,6 @@ export interface TransactionRecord extends SaleDetails {
   time: string
   cashier: string
   shift: string
-  /** Names the shift whose closing has to count it. Missing on older records, and on one made without a shift. */
-  shiftOpenedAt?: string
   terminalId: string
   items: TransactionLine[]
   subtotal: number
@@ -122,7 +120,6 @@ export function normalizeTransactionRecord(row: unknown, storeId?: unknown): Tra
     cashier: presentText(record, ['cashier', 'cashierName', 'cashier_name'], 'Kasir Utama'),
     cashierNik: textAsGiven(record.cashierNik) ?? textAsGiven(record.cashier_nik),
     shift: presentText(record, ['shift'], 'Shift 1'),
-    shiftOpenedAt: presentText(record, ['shiftOpenedAt']) || undefined,
     terminalId: resolveRecordTerminalSlot(record),
     items,
     subtotal,

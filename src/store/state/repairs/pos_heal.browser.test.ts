@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { cashier, STORE_ID, STORE_NAME, shiftOf, testShop } from '../../../../test/support/shop.js'
 import {
+  normalizeDetailedSale,
   normalizeEmployeeRecord,
-  normalizeTransactionRecord,
   STORAGE_KEYS,
   type TransactionRecord,
 } from '../../../domain/index.js'
@@ -50,7 +50,7 @@ it.each<[string, Partial<TransactionRecord>, string | null | undefined]>([
 ])('a sale %s', (_, changes, klerkId) => {
   vi.useFakeTimers({ now: new Date('2026-05-10T00:30:00+07:00') })
   pos.activeShift = shiftOf(cashier, { shift: '3', openedAt: '2026-05-09T16:00:00.000Z' })
-  pos.transactions = [normalizeTransactionRecord({ id: 'TRX-1', ...changes }, STORE_ID)]
+  pos.transactions = [normalizeDetailedSale({ id: 'TRX-1', ...changes }, STORE_ID)]
   pos.sanitizeTransactions()
   expect(pos.transactions[0]?.klerkId).toBe(klerkId)
 })
