@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { ShopOptions } from '../../../test/support/device.js'
+import { scanKeys } from '../../../test/support/keyboard.js'
 import {
   approveAs,
   click,
@@ -93,8 +94,11 @@ test('shows all that moved the drawer, and what never reached it', async () => {
 
 test('the Enter key closes the shift and opens the next', async () => {
   const { pos } = await openDialog()
-  fill('klerk-input-nominal', 60_000)
   element('klerk-input-nominal').focus()
+  scanKeys(kopi.barcode)
+  expect([fieldValue('klerk-input-nominal'), pos.klerkHistory]).toEqual(['', []])
+
+  fill('klerk-input-nominal', 60_000)
   press('Enter')
   await untilClosed()
   expect(document.activeElement?.textContent).toContain('Cetak struk klerk')
