@@ -60,18 +60,17 @@ export function mergeRows<Product extends { id: string }>(
 
 /** What the rows would do, for the preview. */
 export function importForecast(rows: readonly ImportRow[], mode: string, products: readonly ProductRecord[]): string {
-  let cleared = 0
+  const active = new Set(products.filter(({ isActive }) => isActive).map(({ id }) => id))
+  let losses = 0
   const { result } = mergeRows(rows, mode, {
     products,
-    upsert({ id = '', isActive, priceB, priceC }) {
-      const isUpdate = isActive === undefined
-      if (isUpdate && (priceB === 0 || priceC === 0)) cleared++
-      return { id: id || 'baru' }
+    upsert({ id = '', priceB, priceC }) {
+      if (active.has(id) && (priceB === 0 || priceC === 0)) losses++
+      return { id: id || 'new' }
     },
   })
-  return (
-    countsOf(result) + (cleared > 0 ? `. ${cleared} SKU kehilangan harga grosir, karena file ini tidak memuatnya.` : '')
-  )
+  const warning = `. ${losses} SKU kehilangan harga grosir, karena file ini tidak memuatnya.`
+  return countsOf(result) + (losses > 0 ? warning : '')
 }
 
 export function importReport(result: ImportResult, source: string): string {
