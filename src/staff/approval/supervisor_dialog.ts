@@ -39,7 +39,7 @@ export function requestSupervisorAuth(action: ActionCode, ...details: (string | 
 /** Whether an owner has typed their PIN, also at a till where one is signed in: they may have walked away from it. */
 export function requestOwnerPin(description: string): Promise<boolean> {
   return new Promise((resolve) => {
-    ask({ action: 'OPEN_OWNER_DASHBOARD', proceed: () => resolve(true), drop: () => resolve(false) }, description)
+    ask({ action: 'MANAGE_OWNER', proceed: () => resolve(true), drop: () => resolve(false) }, description)
   })
 }
 
