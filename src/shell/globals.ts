@@ -33,7 +33,7 @@ import {
   handleWelcomeGuideOpen,
   showWelcomeOnboardingModal,
 } from './frame/welcome.js'
-import { showStorageFullNotice } from './notices/storage_notice.js'
+import { showStorageNotice } from './notices/storage_notice.js'
 import { showToast } from './notices/toast.js'
 import { PwaService } from './offline/pwa.js'
 import type { AppUpdateInfo } from './offline/update_info.js'
@@ -126,7 +126,7 @@ export const shellGlobals = {
   toggleGuideAccordion,
 
   showToast,
-  showStorageFullNotice,
+  showStorageNotice,
   showAppConfirmDialog,
   openModal,
   closeModal,

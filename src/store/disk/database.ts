@@ -1,16 +1,17 @@
 import { keyOf, POS_DB_STORES, type StoreName, type StoreRecords, type VAULT_STORE } from './schema.js'
 
-/** Opens the database and adds the stores it lacks. Nothing where the platform has no object store or refuses it. */
-export async function openDatabase(name: string, version: number): Promise<IDBDatabase | null> {
-  try {
-    const db = await openWithStores(name, version)
-    // Whatever the platform answers; a page on plain http can't even ask.
-    navigator.storage?.persist().catch(() => false)
-    return db
-  } catch (error) {
-    console.warn('[IndexedDbHelper] Database lokal tidak dapat dibuka:', error)
-    return null
-  }
+export interface OpenedDatabase {
+  db: IDBDatabase
+  /** Whether there was none before. */
+  isNew: boolean
+}
+
+/** Opens the database and adds the stores it lacks. Rejects where the platform refuses it. */
+export async function openDatabase(name: string, version: number): Promise<OpenedDatabase> {
+  const opened = await openWithStores(name, version)
+  // Whatever the platform answers; a page on plain http can't even ask.
+  navigator.storage?.persist().catch(() => false)
+  return opened
 }
 
 /** Answers when everything is written. Whatever fails undoes all of it. */
@@ -72,20 +73,25 @@ export function resultOf<Result>(request: IDBRequest<Result>): Promise<Result> {
 }
 
 /** A device that had a later version of the app for a while has a higher number, and maybe not every store. */
-async function openWithStores(name: string, version: number): Promise<IDBDatabase> {
-  const db = await openVersion(name, version).catch((error) => {
+async function openWithStores(name: string, version: number): Promise<OpenedDatabase> {
+  const opened = await openVersion(name, version).catch((error) => {
     if (error.name !== 'VersionError') throw error
     return openVersion(name)
   })
-  if (Object.keys(POS_DB_STORES).every((store) => db.objectStoreNames.contains(store))) return db
+  const { db } = opened
+  if (Object.keys(POS_DB_STORES).every((store) => db.objectStoreNames.contains(store))) return opened
   db.close()
   return openVersion(name, db.version + 1)
 }
 
-function openVersion(name: string, version?: number): Promise<IDBDatabase> {
+async function openVersion(name: string, version?: number): Promise<OpenedDatabase> {
   const request = indexedDB.open(name, version)
-  request.onupgradeneeded = () => createMissingStores(request.result)
-  return resultOf(request)
+  let isNew = false
+  request.onupgradeneeded = ({ oldVersion }) => {
+    isNew = oldVersion === 0
+    createMissingStores(request.result)
+  }
+  return { db: await resultOf(request), isNew }
 }
 
 function createMissingStores(db: IDBDatabase): void {

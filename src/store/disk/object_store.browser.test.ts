@@ -110,7 +110,7 @@ describe('saveLists', () => {
   it('refuses a list whose store is missing', async () => {
     vi.spyOn(console, 'error').mockReturnValue()
     const tab = await openTab()
-    tab.db = await resultOf(indexedDB.open(`${dbName}_without_stores`))
+    vi.spyOn(tab, 'db', 'get').mockReturnValue(await resultOf(indexedDB.open(`${dbName}_without_stores`)))
     expect(await saveList(tab, 'hold_carts', [{ id: 'H1' }])).toMatchObject({ success: false })
   })
 
@@ -139,5 +139,5 @@ it('wipes the data of the store that leaves, except the kasbon, and names what i
   expect(await tab.getAll('kasbon_records')).toHaveLength(1)
 
   vi.spyOn(tab, 'clear').mockImplementation(async (store) => !['returns', 'members'].includes(store))
-  await expect(tab.clearAllStoreScopedData()).rejects.toThrow('Gagal membersihkan store IndexedDB: returns, members')
+  await expect(tab.clearAllStoreScopedData()).rejects.toThrow('Gagal membersihkan store IndexedDB: members, returns')
 })

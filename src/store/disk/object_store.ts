@@ -11,8 +11,9 @@ import {
 } from '../../domain/index.js'
 import { readAll, readRecord, removeFromBundles } from './bundles.js'
 import { collections } from './collections.js'
-import { openDatabase, putRecords, runTransaction } from './database.js'
-import { failedSave } from './save_result.js'
+import { Connection } from './connection.js'
+import { putRecords, runTransaction } from './database.js'
+import { failedSave, type RefusedSave } from './save_result.js'
 import {
   keyOf,
   POS_DB_NAME,
@@ -41,59 +42,65 @@ interface MemoryCache {
   set<Name extends StoreName>(store: Name, records: Map<string, StoreRecords[Name]>): this
 }
 
-/** The records of this device. Where no database can be opened, the memory cache stands in until the page closes. */
+/** The records of this device. In a browser without an object store, memory stands in until the page closes. */
 export class IndexedDbHelper {
   readonly dbName: string
   readonly version: number
-  db: IDBDatabase | null = null
-  isAvailable = false
-  /** A newer version of the app has taken the database over; this page can't write any more. */
-  isOutdated = false
   readonly memoryCache: MemoryCache = new Map()
 
-  #opening: Promise<IDBDatabase | null> | undefined
-  #isSettled = false
+  readonly #connection: Connection
   readonly #memoryTurns = new Turns()
   readonly #baselines = new Map<StoreName, ListBaseline>()
 
   constructor(dbName = POS_DB_NAME, version = POS_DB_VERSION) {
     this.dbName = dbName
     this.version = version
+    this.#connection = new Connection(dbName, version)
+  }
+
+  get db(): IDBDatabase | null {
+    return this.#connection.db
+  }
+
+  get isAvailable(): boolean {
+    return this.db !== null
+  }
+
+  /** Whether there was no database before this page opened it. */
+  get isNew(): boolean {
+    return this.#connection.isNew
+  }
+
+  /** Why this page can't write, although the browser has an object store. */
+  get refusal(): RefusedSave | undefined {
+    return this.#connection.refusal
+  }
+
+  /** Whether there is nothing to wait for in `init`. */
+  get isSettled(): boolean {
+    return this.#connection.isSettled
   }
 
   init(): Promise<IDBDatabase | null> {
-    this.#opening ??= openDatabase(this.dbName, this.version).then((db) => {
-      this.db = db
-      this.isAvailable = db !== null
-      this.#isSettled = true
-      // An upgrade in another tab would wait for this one for ever.
-      db?.addEventListener('versionchange', () => this.#giveWay())
-      return db
-    })
-    return this.#opening
+    return this.#connection.open()
+  }
+
+  /** The work is done once, when the database can be opened again, and before any write that waits for it. */
+  onceReopened(work: () => void): void {
+    this.#connection.onceReopened = work
   }
 
   /** Lets go of the database and of all that this page knows about its records; `init` opens it again. */
   close(): void {
-    this.db?.close()
-    this.db = null
-    this.isAvailable = false
-    this.isOutdated = false
-    this.#isSettled = false
-    this.#opening = undefined
+    this.#connection.close()
     this.#baselines.clear()
     for (const { store } of Object.values(collections)) this.memoryCache.set(store, new Map())
   }
 
-  /** Whether it is known yet if there is a database. */
-  get isSettled(): boolean {
-    return this.#isSettled
-  }
-
   /** Whether the database is open and has all of these stores. */
   hasStores(...stores: StoreName[]): boolean {
-    const { db, isAvailable } = this
-    return isAvailable && db !== null && stores.every((store) => db.objectStoreNames.contains(store))
+    const { db } = this
+    return db !== null && stores.every((store) => db.objectStoreNames.contains(store))
   }
 
   /** Whether the store has been given every record of the page's list, so that the mirror needn't keep them. */
@@ -134,7 +141,7 @@ export class IndexedDbHelper {
     if (!Array.isArray(records)) return false
     await this.init()
     this.cache(store, records)
-    if (!this.hasStores(store)) return !this.isOutdated
+    if (!this.hasStores(store)) return !this.refusal
     return this.write([store], (transaction) => putRecords(transaction, store, records))
   }
 
@@ -145,7 +152,7 @@ export class IndexedDbHelper {
     this.#baselines.delete(store)
     this.memoryCache.set(store, new Map())
     this.cache(store, records)
-    if (!this.hasStores(store)) return !this.isOutdated
+    if (!this.hasStores(store)) return !this.refusal
     return this.write([store], (transaction) => {
       transaction.objectStore(store).clear()
       putRecords(transaction, store, records)
@@ -160,7 +167,7 @@ export class IndexedDbHelper {
     await this.init()
     this.baselineOf(store).forget(key)
     this.#memoryOf(store).delete(String(key))
-    if (!this.hasStores(store)) return !this.isOutdated
+    if (!this.hasStores(store)) return !this.refusal
     return this.write([store], async (transaction) => {
       const target = transaction.objectStore(store)
       await removeFromBundles(target, new Set([key]))
@@ -306,13 +313,6 @@ export class IndexedDbHelper {
     const records = this.memoryCache.get(store) ?? new Map<string, StoreRecords[Name]>()
     this.memoryCache.set(store, records)
     return records
-  }
-
-  #giveWay(): void {
-    this.db?.close()
-    this.db = null
-    this.isAvailable = false
-    this.isOutdated = true
   }
 }
 

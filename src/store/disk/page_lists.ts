@@ -66,6 +66,8 @@ export async function loadList<Field extends ListField>(
   field: Field,
 ): Promise<ListRecord<Field>[]> {
   const { store, normalize, merge } = collections[field]
+  await idb.init()
+  if (idb.refusal) return pageList(field)
   const stored = (await idb.getAll(store)).map((record) => normalize(record))
   const list = merge(readMirror(field), stored)
   if (stored.length === 0 && list.length > 0) await idb.putMany(store, list)

@@ -160,7 +160,9 @@ export class PosWriter {
     const { idb } = this
     const { loaded } = this.#pos
     const mustWait = !idb.isSettled || (fields.includes('products') && !loaded.has('products'))
-    return mustWait ? loaded.products.then(() => idb.init()) : undefined
+    if (!mustWait) return undefined
+    // Once more, for a database that is open only now: it brings the lists that the start couldn't read.
+    return loaded.products.then(() => idb.init()).then(() => this.#pos.loaded.products)
   }
 }
 

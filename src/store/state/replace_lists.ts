@@ -5,7 +5,7 @@ import { deleteKeys, putRecords, resultOf, runTransaction } from '../disk/databa
 import { readStorageItem, writeStorageItem } from '../disk/key_value.js'
 import type { IndexedDbHelper } from '../disk/object_store.js'
 import { writeMirror } from '../disk/page_lists.js'
-import { DATABASE_OUTDATED, failedSave, type SaveResult } from '../disk/save_result.js'
+import { failedSave, type SaveResult, WRITE_FAILED } from '../disk/save_result.js'
 import type { SettingsEntry } from '../disk/schema.js'
 import { ListBaseline } from '../disk/writing/list_baseline.js'
 import { takeStockTurn } from '../disk/writing/stock_turn.js'
@@ -32,11 +32,12 @@ export interface Replacement {
 export function replaceLists(pos: POSStore, plan: () => Replacement | Refusal): Promise<SaveResult> {
   return takeStockTurn(async () => {
     const idb = pos._getPosDB()
-    if (!idb?.db) return { success: false, error: DATABASE_OUTDATED }
+    const db = await idb?.init()
+    if (!idb || !db) return idb?.refusal ?? { success: false, error: WRITE_FAILED }
     const lastSave = pos.settingsSavedAt.latest
     const now = Math.max(Date.now(), lastSave + 1)
     const stores = listFields.map((field) => collections[field].store)
-    const answer = await runTransaction(idb.db, [...stores, 'settings'], 'strict', async (transaction) => {
+    const answer = await runTransaction(db, [...stores, 'settings'], 'strict', async (transaction) => {
       // Answered only when the transactions before this one have ended.
       await resultOf(transaction.objectStore('settings').count(REPLACED_AT))
       const replacement = plan()
@@ -48,7 +49,7 @@ export function replaceLists(pos: POSStore, plan: () => Replacement | Refusal): 
     show(pos, idb, answer, now)
     // A save that came meanwhile writes the former settings after these, and the next start would take them.
     if (answer.settings && wasOvertaken) await pos.saveSettings()
-    void unpackBundles(idb.db)
+    void unpackBundles(db)
     return { success: true }
   })
 }

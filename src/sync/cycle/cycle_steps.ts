@@ -10,6 +10,7 @@ import { hasLocalStockDelta } from '../pending/pending_changes.js'
 import { areProductsDirty, hasUnsent, hasUnsentProducts, isDirty } from '../pending/unsent.js'
 import { pullStoreCatalogAndLpbFromCloud } from '../pull/catalog_pull.js'
 import { pullAttendanceFromCloud, pullKasbonFromCloud } from '../pull/document_pulls.js'
+import { pullLostRecords } from '../pull/lost_records.js'
 import { pullEmployeesFromCloud } from '../pull/people_pull.js'
 import { pullOtherTerminalTransactions } from '../pull/sales_pull.js'
 import { sweepBuiltInCatalog } from '../push/catalog_sweep.js'
@@ -46,6 +47,7 @@ const STEPS = [
   pushProducts,
   ({ link }: Cycle) => sweepBuiltInCatalog(link),
   pullSales,
+  ({ link }: Cycle) => pullLostRecords(link),
   compareRestored,
   syncDocuments,
   syncMembers,

@@ -49,7 +49,7 @@ export async function saveTransactionAndStock(
   lines: readonly SaleStockLine[],
 ): Promise<SaleStockSaveResult> {
   await idb.init()
-  if (idb.isOutdated) return refuseSale(SALE_NOT_WRITTEN)
+  if (idb.refusal) return refuseSale(SALE_NOT_WRITTEN)
   if (!idb.db) {
     // The page's own list alone is up to date then.
     idb.cache('products', lookup('pos')?.products ?? [])

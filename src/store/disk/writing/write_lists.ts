@@ -1,7 +1,7 @@
 import { readRecord, removeFromBundles } from '../bundles.js'
 import { runTransaction } from '../database.js'
 import type { IndexedDbHelper } from '../object_store.js'
-import { DATABASE_OUTDATED, failedSave, type SaveResult } from '../save_result.js'
+import { failedSave, type SaveResult } from '../save_result.js'
 import type { RecordKey, StoreName } from '../schema.js'
 import { applyChange, type RecordChanges } from './record_change.js'
 
@@ -13,7 +13,7 @@ export async function writeLists(
   idb: IndexedDbHelper,
   lists: ReadonlyMap<StoreName, readonly object[]>,
 ): Promise<SaveResult> {
-  if (idb.isOutdated) return { success: false, error: DATABASE_OUTDATED }
+  if (idb.refusal) return idb.refusal
   const stores = [...lists.keys()]
   if (idb.db && !idb.hasStores(...stores)) return failedSave(stores.join(', '), 'Object store tidak tersedia.')
   const saves = [...lists].map(([store, list]) => {

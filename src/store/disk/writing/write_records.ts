@@ -3,7 +3,7 @@ import { readRecord } from '../bundles.js'
 import { collections, isListField, type ListField, type ListRecord, type PosLists } from '../collections.js'
 import { putRecords, resultOf, runTransaction } from '../database.js'
 import type { IndexedDbHelper } from '../object_store.js'
-import { DATABASE_OUTDATED, failedSave, type SaveResult } from '../save_result.js'
+import { failedSave, type SaveResult } from '../save_result.js'
 import { keyOf, type RecordKey, type SettingsEntry, type StoreName } from '../schema.js'
 import { ListWrite } from './list_write.js'
 import { applyChange } from './record_change.js'
@@ -71,7 +71,7 @@ export async function writeRecords(page: WritingPage, write: RecordWrite): Promi
     return isRefusal(answer) ? { success: false, error: answer.error } : { success: true }
   }
 
-  if (idb.isOutdated) return finish({ error: DATABASE_OUTDATED })
+  if (idb.refusal) return finish(idb.refusal)
   if (idb.db && fields.length > 0) return finish(await writeToDatabase(idb.db, fields, decide).catch(fail))
   return idb.inMemoryTurn(async () => {
     const answer = await decide(listedRecords(lists, idb)).catch(fail)

@@ -4,6 +4,7 @@ import { unpackBundles } from '../../disk/bundles.js'
 import { removeStorageItem, writeStorageItem } from '../../disk/key_value.js'
 import type { IndexedDbHelper } from '../../disk/object_store.js'
 import { takeStockTurn } from '../../disk/writing/stock_turn.js'
+import { noteLostRecords } from '../lost_records.js'
 import type { POSStore } from '../pos_state.js'
 import {
   dropClosedShift,
@@ -33,7 +34,7 @@ const SCREENS = [
 const STAGED_LISTS: readonly string[] = ['products', 'klerkHistory', 'transactions', 'mutations']
 
 /** Adds what only the object store has to the lists of the page, which is in use by then: the most urgent first. */
-export async function mergeObjectStore(pos: POSStore): Promise<void> {
+export async function mergeObjectStore(pos: POSStore, inStockTurn = takeStockTurn): Promise<void> {
   if (pos.loaded.has('products')) pos.loaded = new StartStages()
   const stages = pos.loaded
   const idb = pos._getPosDB()
@@ -54,11 +55,12 @@ export async function mergeObjectStore(pos: POSStore): Promise<void> {
   let missed: string | undefined
   await stage('products', async () => {
     if (!isOpen) return
+    if (idb.isNew && servesStore(pos)) await noteLostRecords(pos)
     await mergeStoredSettings(pos, idb)
     missed = await missedReplacement(idb)
     lists.areMirrorsOutdated = missed !== undefined
     if (missed) markRestoredUnsent(pos)
-    await takeStockTurn(() => lists.merge('products'))
+    await inStockTurn(() => lists.merge('products'))
     if (!servesStore(pos)) hideProducts(pos)
     showProducts(pos)
   })
@@ -82,9 +84,18 @@ export async function mergeObjectStore(pos: POSStore): Promise<void> {
     void pos.batch(() => void repairIdsAndReceipts(pos))
     stages.isComplete = lists.areAllRead && !hasFailed
     if (missed && stages.isComplete) writeStorageItem(STORAGE_KEYS.LISTS_REPLACED_AT, missed)
+    if (!stages.isComplete) idb.onceReopened(() => void mergeAgain(pos))
   })
   refreshScreens(...SCREENS)
   if (idb.db) void unpackBundles(idb.db)
+}
+
+/** Reads what the start couldn't. The write that found the database open again may have a turn, and goes first. */
+function mergeAgain(pos: POSStore): Promise<void> {
+  return takeStockTurn(async () => {
+    void mergeObjectStore(pos, (work) => work())
+    await pos.loaded.products
+  })
 }
 
 async function openObjectStore(idb: IndexedDbHelper): Promise<boolean> {

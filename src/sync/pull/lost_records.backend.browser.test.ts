@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest'
+import { kopi, STORE_ID, withPowerCut } from '../../../test/support/shop.js'
+import { sellPastScreens, syncedShop, syncNow } from '../../../test/support/sync.js'
+import {
+  formatDateIsoLocal,
+  normalizeExpenseRecord,
+  normalizeKlerkRecord,
+  normalizeReturnRecord,
+} from '../../domain/index.js'
+import { resultOf } from '../../store/disk/database.js'
+import { indexedDbHelper } from '../../store/disk/object_store.js'
+import { pos } from '../../store/state/pos.js'
+
+const ids = (records: readonly { id: string }[]) => records.map(({ id }) => id)
+
+test('a till whose database is lost says so, and has back what it had sent', async () => {
+  const { primary, stocksOf } = await syncedShop({ products: [kopi] })
+  let sale = ''
+  await withPowerCut(async () => {
+    sale = await sellPastScreens(kopi, 2)
+    const made = { synced: false, date: formatDateIsoLocal(), createdAt: new Date().toISOString() }
+    const expense = normalizeExpenseRecord({ ...made, id: 'EXP-K1-1', amount: 5000 }, STORE_ID)
+    await pos.saveRecords({
+      klerkHistory: [normalizeKlerkRecord({ ...made, id: 'KLR-K1-1', returnIds: ['RTR-K1-1'] }, STORE_ID)],
+      returns: [normalizeReturnRecord({ ...made, id: 'RTR-K1-1', klerkId: 'KLR-K1-1' }, STORE_ID)],
+      expenses: [expense, { ...expense, id: 'EXP-K2-1' }],
+    })
+    expect(await syncNow()).toMatchObject({ success: true })
+    await resultOf(indexedDB.deleteDatabase(indexedDbHelper.dbName))
+  })
+  expect(document.querySelectorAll('#storage-lost-notice')).toHaveLength(1)
+  expect(pos.transactions).toEqual([])
+
+  expect(await syncNow()).toMatchObject({ success: true })
+  expect([ids(pos.transactions), ids(pos.expenses)]).toEqual([[sale], ['EXP-K1-1']])
+  expect(pos.returns).toMatchObject([{ id: 'RTR-K1-1', klerkId: 'KLR-K1-1', synced: true }])
+  expect(await stocksOf(kopi)).toEqual([kopi.stock - 2, kopi.stock - 2])
+
+  await primary.handle('DELETE /__test/log')
+  await syncNow()
+  expect((await primary.requests()).filter(({ path }) => path === '/rest/v1/klerk_records')).toEqual([])
+})

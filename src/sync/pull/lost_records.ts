@@ -1,0 +1,61 @@
+import { formatLocalIsoDate, type PlainRecord, resolveActiveTerminalSlot, toTrimmedText } from '../../domain/index.js'
+import { terminalSlotFromText } from '../../store/closing/klerk_ownership.js'
+import { collections } from '../../store/disk/collections.js'
+import { forgetLostRecords, hasLostRecords } from '../../store/state/lost_records.js'
+import { pos } from '../../store/state/pos.js'
+import type { SyncLink } from '../cycle/sync_link.js'
+import { listOf } from '../pending/unsent.js'
+import { documentTables } from '../push/document_tables.js'
+import { getErrorMessage, isMissingTableError } from '../rows/backend_errors.js'
+import { readPages, trusted } from './read_pages.js'
+
+/** What a drawer is counted by. The closings come first: they know which refunds they have counted. */
+const LOST_FIELDS = ['klerkHistory', 'transactions', 'returns', 'cashDrops', 'expenses'] as const
+const DAYS_BACK = 31
+const DAY_MS = 86_400_000
+const MOST_PAGES = 1_000
+
+type LostField = (typeof LOST_FIELDS)[number]
+
+/** After the browser has lost the database: brings back this till's records that the mirrors didn't have. */
+export async function pullLostRecords(link: SyncLink): Promise<void> {
+  if (link.isMirror || !(await hasLostRecords())) return
+  await pos.loaded.all
+  try {
+    for (const field of LOST_FIELDS) await pullOwnRecords(link, field)
+    await forgetLostRecords()
+  } catch (error) {
+    link.fail('lost_records', getErrorMessage(error))
+  }
+}
+
+async function pullOwnRecords<Field extends LostField>(link: SyncLink, field: Field): Promise<void> {
+  const since = formatLocalIsoDate(new Date(Date.now() - DAYS_BACK * DAY_MS))
+  const { table } = documentTables[field]
+  const pulled = await readPages(link, table, { filters: { date: `gte.${since}` }, pageLimit: MOST_PAGES })
+  if (pulled.error && isMissingTableError(pulled.error)) return
+  if (trusted(pulled).truncated || pulled.isMirror) throw new Error(`Jawaban ${table} tidak lengkap.`)
+  const slot = resolveActiveTerminalSlot(pos)
+  const rows = pulled.rows.filter((row) => row.id && [slot, ''].includes(terminalOf(row)))
+  const { normalize, merge } = collections[field]
+  await link.write([field], async (stored) => {
+    const known = await stored.getMany(
+      field,
+      rows.map(({ id }) => toTrimmedText(id)),
+    )
+    const lost = rows.filter(({ id }) => !known.has(toTrimmedText(id)))
+    return { [field]: lost.map((row) => normalize({ ...row, ...closingOf(row), synced: true }, link.storeId)) }
+  })
+  // In order of time again.
+  Object.assign(pos, { [field]: merge(listOf(field), []) })
+}
+
+function terminalOf(row: PlainRecord): string {
+  return toTrimmedText(row.terminal_id).toUpperCase() || terminalSlotFromText(row.id)
+}
+
+/** The row of a refund doesn't say which closing has counted it. */
+function closingOf({ id }: PlainRecord): PlainRecord {
+  const closing = pos.klerkHistory.find(({ returnIds }) => returnIds?.some((returnId) => returnId === id))
+  return closing ? { klerkId: closing.id } : {}
+}
