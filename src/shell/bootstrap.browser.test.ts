@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { kopi, stored, testShop } from '../../test/support/shop.js'
-import { APP_CONFIG, deployment } from '../domain/index.js'
+import { kopi, reloadShop, STORE_ID, STORE_NAME, stored, testShop } from '../../test/support/shop.js'
+import { APP_CONFIG, deployment, STORE_SENTINELS } from '../domain/index.js'
 import { readJson } from '../store/disk/key_value.js'
+import { indexedDbHelper } from '../store/disk/object_store.js'
 import { posStore } from '../store/live/cart_store.js'
 import { pos } from '../store/state/pos.js'
 import { AppBootstrapService } from './bootstrap.js'
@@ -14,6 +15,14 @@ const STORE_KEYS = [
   'drovi_pos_members_dirty',
 ]
 const remainingKeys = () => STORE_KEYS.filter((key) => localStorage.getItem(key) !== null)
+
+/** What a device has that was tried out and never signed in. */
+async function serveGuestsOnly(): Promise<void> {
+  pos.settings.storeId = STORE_SENTINELS.GUEST
+  await pos.saveSettings()
+  await indexedDbHelper.clearEverything()
+  await indexedDbHelper.put('products', { ...kopi, storeId: STORE_SENTINELS.GUEST })
+}
 
 beforeEach(async () => {
   await testShop({ products: [kopi] })
@@ -32,6 +41,7 @@ test.each([
   ['a device that has only served guests', { drovi_pos_license: '{"storeId":"STR-GUEST"}' }, false],
   ['a device with a broken store account', { drovipos_license_data: '{"storeId":' }, false],
 ])('%s starts', async (_, keyValues, keepsRecords) => {
+  if (!keepsRecords) await serveGuestsOnly()
   Object.assign(localStorage, keyValues)
   AppBootstrapService.initBootstrap()
   await AppBootstrapService.waitForCleanSlate()
@@ -41,7 +51,19 @@ test.each([
   expect(localStorage.getItem('drovi_pos_epoch')).toBe(APP_CONFIG.CURRENT_EPOCH)
 })
 
+test('a device that has lost its key-value store alone has its shop back, with all that is unsent', async () => {
+  const transactions = Array.from({ length: 10 }, (_, index) => ({ id: `TRX-${index}`, synced: false }))
+  await testShop({ transactions, settings: { receiptFooter: 'Sampai jumpa', terminalSlot: 'K2' } })
+  localStorage.clear()
+  sessionStorage.clear()
+  const { pos } = await reloadShop()
+  expect([pos.transactions.length, pos.unsentKeys('transactions').size, pos.employees.length]).toEqual([10, 10, 3])
+  expect(pos.settings).toMatchObject({ storeId: STORE_ID, receiptFooter: 'Sampai jumpa' })
+  expect(readJson('drovi_pos_license')).toMatchObject({ storeId: STORE_ID, clientName: STORE_NAME, activeSlot: 'K2' })
+})
+
 test('a wipe empties the lists that other services hold and the cart, and signs out the former employee', async () => {
+  await serveGuestsOnly()
   const { products } = pos
   posStore.addItem(kopi)
   sessionStorage.setItem('drovi_pos_active_employee', '{"nik":"1001"}')
@@ -56,6 +78,7 @@ test.each([
   ['fails', () => Promise.reject(new Error('terkunci'))],
   ['is refused', () => Promise.resolve(false)],
 ])('a wipe that %s stops every reader and is tried at the next start only', async (_, clearAllStoreScopedData) => {
+  await serveGuestsOnly()
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const clear = vi.fn(clearAllStoreScopedData)
   vi.stubGlobal('posDB', { clearAllStoreScopedData: clear })

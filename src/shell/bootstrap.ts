@@ -13,6 +13,7 @@ import { isObsoleteBackendUrl, resolveOfficialSupabaseUrl } from '../store/backe
 import { readJson, readStorageItem, writeStorageItem } from '../store/disk/key_value.js'
 import { isOwnerPage } from '../store/disk/owner_session.js'
 import { forgetStore } from '../store/state/forget_store.js'
+import { recoverStore } from '../store/state/recover_store.js'
 import { showFailureScreen } from './notices/failure_screen.js'
 
 const ACCOUNT_KEYS = [STORAGE_KEYS.LICENSE, STORAGE_KEYS.LEGACY_LICENSE]
@@ -41,7 +42,7 @@ function initBootstrap(): void {
   console.log('🛡️ [AppBootstrapService] Inisialisasi konfigurasi sistem & runtime selesai.')
 }
 
-/** Wipes a device that was never set up and serves no store. A wipe that has failed is tried at the next start. */
+/** Wipes a device that was never set up and holds no store. A wipe that has failed is tried at the next start. */
 function initAppEpoch(): void {
   const wasStarted = AppBootstrapService.cleanSlatePromise !== null
   if (readStorageItem(STORAGE_KEYS.INSTALLED)) renewEpoch()
@@ -81,7 +82,9 @@ function isTill(): boolean {
 
 async function runCleanSlate(): Promise<void> {
   try {
-    await wipeDevice()
+    if (!globalThis.localStorage) throw new Error('Penyimpanan perangkat tidak tersedia.')
+    if (await recoverStore()) return markInstalled(' (data toko dipulihkan)')
+    await forgetStore()
     markInstalled(' (Clean Slate executed)')
   } catch (error) {
     const failure = error instanceof Error ? error : new Error(String(error))
@@ -106,11 +109,6 @@ function markInstalled(how = ''): void {
 
 function isSignedInToStore(): boolean {
   return ACCOUNT_KEYS.some((key) => isRealStoreId(normalizeStoreAccountRecord(readJson(key))?.storeId))
-}
-
-async function wipeDevice(): Promise<void> {
-  if (!globalThis.localStorage) throw new Error('Penyimpanan perangkat tidak tersedia.')
-  await forgetStore()
 }
 
 function repairStoredSettings(supabaseUrl: string, supabaseKey: string): void {

@@ -1,6 +1,8 @@
 import { expect } from 'vitest'
 import { deviceOf } from '../support/device.js'
+import { LOST_REQUEST } from './support/backend.js'
 import { fillDevice } from './support/browser.js'
+import { stopSyncingUnasked } from './support/counter.js'
 import { inPage, test as journey, kopi, openTill, sell, storedStock } from './support/fixture.js'
 
 const ROOM = 2_000_000
@@ -73,3 +75,22 @@ test('a closing that a full device refuses leaves the shift open, to be closed l
   await openTill(till)
   expect(await close()).toEqual({ success: true, shift: undefined, closed: [10_000] })
 })
+
+journey(
+  'a device that has lost its key-value store alone goes on, and sends what was unsent',
+  async ({ openShop, backend, errors }) => {
+    errors.allow(LOST_REQUEST)
+    const till = await openShop({ products: [kopi] })
+    await stopSyncingUnasked(till)
+    await backend.loseAllRequests()
+    for (const id of ['TRX-1', 'TRX-2']) await sell(till, id, [kopi, 1])
+    await till.goto('/privacy.html')
+    await till.evaluate(() => localStorage.clear())
+    await Promise.all([backend.primary.recover(), backend.mirror.recover()])
+    expect(await backend.primary.rows('transactions')).toEqual([])
+
+    await openTill(till)
+    await expect.poll(() => backend.primary.rows('transactions')).toHaveLength(2)
+    expect(await storedStock(till, kopi)).toBe(10)
+  },
+)

@@ -23,6 +23,8 @@ const SET_LATER = ['activeKlerkRecord', 'lastCompletedKlerk']
 async function open(page: Page, [path, lastName]: readonly [string, string]): Promise<Page> {
   await page.goto(path)
   await page.waitForFunction((name) => name in globalThis, lastName)
+  // The wipe of a new device sets some values.
+  await inPage(page, ({ AppBootstrapService }) => AppBootstrapService.waitForCleanSlate())
   return page
 }
 

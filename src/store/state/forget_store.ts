@@ -23,12 +23,10 @@ const STORE_KEYS: readonly string[] = [
 
 /**
  * Before another store uses the device: empties the page, the key-value store and the object store in one go.
- * Rejects when records of the former store are left.
+ * Rejects when records of the former store are left. A list that is still being read would bring them back.
  */
 export async function forgetStore(): Promise<void> {
   const pos = lookup('pos')
-  // A list that is still being read would bring the former store back.
-  if (pos && !pos.loaded.has('all')) await pos.loaded.all
   if (pos) emptyState(pos)
   const authStore = lookup('authStore')
   authStore?.logout()
