@@ -12,6 +12,7 @@ import {
   owner,
   reloadShop,
   STORE_ID,
+  STORE_NAME,
   stored,
   storeHead,
   testShop,
@@ -105,7 +106,7 @@ test('what a full restore has replaced stays gone, also after a power cut', asyn
       products: [{ stock: 40 }],
       transactions: [],
       members: [],
-      settings: { storeName: 'Toko Lama' },
+      settings: { storeName: STORE_NAME },
     })
     expect([await stored('transactions'), pos.expenses.length]).toEqual([[], 3])
   }

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { scanKeys } from '../../../test/support/keyboard.js'
 import { answerConfirm, click, element, isVisible, mountPage, press } from '../../../test/support/page.js'
 import { owner, testShop } from '../../../test/support/shop.js'
 import { callGlobal } from '../../globals.js'
@@ -118,10 +119,6 @@ describe('the keyboard', () => {
     const entered: string[] = []
     vi.stubGlobal('processScannedBarcode', (code: string) => entered.push(`cart ${code}`))
     vi.stubGlobal('handleScannerTestResult', (code: string) => entered.push(`test ${code}`))
-    const scan = (code: string) => {
-      for (const key of [...code, 'Enter']) press(key)
-    }
-    vi.setSystemTime(Date.now())
     element('btn-open-vel-drawer').focus()
     for (const [id, code] of [
       ['modal-pos-camera-scanner', '111'],
@@ -129,10 +126,10 @@ describe('the keyboard', () => {
       ['modal-checkout', '333'],
     ] as const) {
       openModal(id)
-      scan(code)
+      scanKeys(code)
       closeModal(id)
     }
-    scan('444')
+    scanKeys('444')
     await expect.poll(() => entered).toEqual(['cart 111', 'test 222', 'cart 444'])
   })
 

@@ -138,7 +138,8 @@ function isMenuOpen(): boolean {
 }
 
 function placeOf(field: TextField | undefined): Place {
-  if (!field || field.id === TILL_SEARCH || 'takesCode' in field.dataset) return 'scans'
+  if (!field) return 'nothing'
+  if (field.id === TILL_SEARCH || 'takesCode' in field.dataset) return 'scans'
   if (field.closest('.search') && topmostOverlay()?.dataset.onScan === 'pick') return 'scans'
   if ('money' in field.dataset || 'thousands' in field.dataset) return 'amounts'
   return field.type === 'number' ? 'pieces' : 'text'

@@ -7,10 +7,11 @@ const SHORTEST_IN_A_FIELD = 6
 const SHORTEST_BEHIND_TEXT = 8
 
 /**
- * What a place that keys land in is for. 'scans': a search, the barcode field or no field at all. 'amounts': rupiah.
- * 'pieces': a quantity. 'text': whatever else, where a code may be meant as it stands, such as a supplier's invoice number.
+ * What a place that keys land in is for. 'nothing': no field has the focus. 'scans': a search or the barcode field.
+ * 'amounts': rupiah. 'pieces': a quantity. 'text': whatever else, where a code may be meant as it stands, such as a
+ * supplier's invoice number.
  */
-export type Place = 'scans' | 'amounts' | 'pieces' | 'text'
+export type Place = 'nothing' | 'scans' | 'amounts' | 'pieces' | 'text'
 
 interface Typed {
   text: string
@@ -23,10 +24,11 @@ export function scannedCode(
   place: Place,
   products: readonly ProductRecord[],
 ): string | undefined {
-  const shortest = place === 'scans' ? SHORTEST_CODE : SHORTEST_IN_A_FIELD
+  const shortest = place === 'scans' || place === 'nothing' ? SHORTEST_CODE : SHORTEST_IN_A_FIELD
   const known = text.length < shortest ? undefined : knownCodeAtEnd(text, products)
   if (known || place === 'text') return known
   if (looksLikeBarcode(text)) return text
+  if (place === 'nothing') return hasScannerPace && text.length >= SHORTEST_CODE ? text : undefined
   // Quick fingers manage a price at a scanner's pace, but nobody counts so many pieces.
   const isScan = hasScannerPace && place !== 'amounts' && /^\d+$/.test(text) && text.length >= SHORTEST_IN_A_FIELD
   return isScan ? text : undefined

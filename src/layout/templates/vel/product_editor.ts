@@ -95,7 +95,7 @@ const details = safeHtml`<div class="halves">
     label: 'Barcode dus',
     optional: true,
     placeholder: 'Scan / ketik barcode dus...',
-    attributes: { autocomplete: 'off' },
+    attributes: { autocomplete: 'off', 'data-takes-code': true },
   })}
   ${numberField({
     id: 'vel-prod-carton-qty',
