@@ -80,7 +80,7 @@ test("the recap and today's report say what is the other till's, and which cash 
   expectTexts({
     'vel-recap-drawer-cash': 'Rp 172.400',
     'vel-recap-drawer-note':
-      '(Termasuk modal kasir Rp 100.000 dan setoran shift yang sudah ditutup Rp 60.000 dan penjualan tunai kasir lain Rp 7.400)',
+      '(Termasuk modal kasir Rp 100.000, setoran shift yang sudah ditutup Rp 60.000, dan penjualan tunai kasir lain Rp 7.400)',
     'vel-recap-kasbon-bankin': '+Rp 30.000',
   })
   callGlobal('openVelModal', 'vel-modal-report')

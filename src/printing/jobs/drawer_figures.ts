@@ -19,11 +19,15 @@ export function countedFigures(closing: Fields, state: POSStore): object {
   }
 }
 
-/** A cash drop stores no shift: it is that of its closing, or the open one when it was made in that. */
+/** A cash drop stores no shift number: it is that of its closing, or the open one when it was made in that. */
 export function shiftOfDrop(drop: Fields, { klerkHistory, activeShift }: POSStore): string | undefined {
   if (drop.text('shift')) return drop.text('shift')
   const closingId = drop.text('klerkId')
   if (closingId) return klerkHistory.find(({ id }) => id === closingId)?.shift.replace(/^shift\s*/i, '')
   if (!activeShift || drop.text('terminal') !== activeShift.terminalSlot) return undefined
-  return Date.parse(drop.text('timestamp')) >= Date.parse(activeShift.openedAt) ? activeShift.shift : undefined
+  const shiftOpenedAt = drop.text('shiftOpenedAt')
+  const isOfOpenShift = shiftOpenedAt
+    ? shiftOpenedAt === activeShift.openedAt
+    : Date.parse(drop.text('timestamp')) >= Date.parse(activeShift.openedAt)
+  return isOfOpenShift ? activeShift.shift : undefined
 }

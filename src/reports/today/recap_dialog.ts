@@ -42,10 +42,10 @@ export function initRecapModal(approval: Approval = {}): void {
 /** Says what the sum holds besides the open shift's takings. */
 function drawerNote({ initialCash }: DailyRecapSummary): string {
   const { closedShifts, otherTills } = cashElsewhere(pos)
-  const shares = [
-    [' dan setoran shift yang sudah ditutup', closedShifts],
-    [' dan penjualan tunai kasir lain', otherTills],
-  ] as const
-  const texts = shares.map(([text, amount]) => (amount === 0 ? '' : `${text} ${formatRupiah(amount)}`))
-  return `(Termasuk modal kasir ${formatRupiah(initialCash)}${texts.join('')})`
+  const parts = [
+    `modal kasir ${formatRupiah(initialCash)}`,
+    ...(closedShifts === 0 ? [] : [`setoran shift yang sudah ditutup ${formatRupiah(closedShifts)}`]),
+    ...(otherTills === 0 ? [] : [`penjualan tunai kasir lain ${formatRupiah(otherTills)}`]),
+  ]
+  return `(Termasuk ${new Intl.ListFormat('id').format(parts)})`
 }

@@ -63,6 +63,7 @@ test('what was paid out of the float is named, and is missing from the next one'
   await untilClosed()
   expect(textOf('klerk-result-formula-hint')).toBe('(Penjualan Tunai - Retur) · Rp 30.000 diambil dari modal kas')
   expect(textOf('klerk-result-badge')).toBe('✅ KLOP (PAS)')
+  expect(textOf('klerk-result-modal-awal')).toBe('Rp 100.000 (Sisa Rp 70.000 di Laci)')
 
   await reloadShop()
   openShiftModalFromCart()

@@ -63,7 +63,7 @@ export function showResult(closing: Closing): void {
 }
 
 function showCashResult({ state, targetCash, inputCash, diff }: Closing): void {
-  writeText('klerk-result-modal-awal', openingCashText(state))
+  writeText('klerk-result-modal-awal', floatAfter(state))
   writeText('klerk-result-sales-val', formatRupiah(state.cashSales))
   for (const { figure, sign, row } of CASH_MOVEMENTS) {
     writeText(`${row}-val`, sign + formatRupiah(state[figure]))
@@ -95,6 +95,12 @@ function showBankResult(state: KlerkReconciliationState): void {
 function readinessOf({ hasPendingTransactions, isAlreadyClosed }: KlerkReconciliationState): Readiness {
   if (hasPendingTransactions) return 'pending'
   return isAlreadyClosed ? 'closed' : 'ready'
+}
+
+function floatAfter(state: KlerkReconciliationState): string {
+  const { initialCash, cashRefundShortfall } = state
+  if (cashRefundShortfall === 0) return openingCashText(state)
+  return `${formatRupiah(initialCash)} (Sisa ${formatRupiah(Math.max(0, initialCash - cashRefundShortfall))} di Laci)`
 }
 
 function openingCashText({ initialCash }: KlerkReconciliationState): string {
