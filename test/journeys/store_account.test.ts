@@ -47,7 +47,6 @@ test('a newcomer signs up with the printed code and is at the till', async ({ ne
   await till.reload()
   await untilLoaded(till)
   expect([await till.isVisible(LOGIN), await till.isVisible(OTHER_TAB)]).toEqual([false, false])
-  await inPage(till, (app) => app.openModal('modal-employee-login'))
   await signIn(till, { nik: '1000', pin: '135790' })
   await expect.poll(() => till.textContent('#header-user-info')).toBe('Kepala Toko (Warung Bu Śri)')
 })
@@ -160,6 +159,21 @@ test('a second tab waits for the owner, and then knows what the first has sold',
   )
 })
 
+test('a second tab takes the right PIN also while the server is out of reach', async ({ openShop, errors }) => {
+  errors.allow(/ERR_FAILED/)
+  const first = await openShop({ settings: { supervisorPin: owner.pin } })
+  await expect.poll(() => inPage(first, (app) => app.sessionGuard?.isPrimaryInstance)).toBe(true)
+  const second = await openTab(first.context())
+  await second.locator(OTHER_TAB).waitFor()
+  await second.route('**/rpc/verify_store_pin', (route) => route.abort())
+  await second.fill('#sq-owner-pin-input', '000000')
+  await second.click('#sq-btn-submit-pin')
+  await second.getByText('Server tidak menjawab').waitFor()
+  await second.fill('#sq-owner-pin-input', owner.pin)
+  await second.click('#sq-btn-submit-pin')
+  await second.locator(OTHER_TAB).waitFor({ state: 'hidden' })
+})
+
 test.for([
   ['where the browser has no locks', 'delete Navigator.prototype.locks'],
   ['that is a duplicate of the first', "if (location.host) sessionStorage.drovi_pos_tab_id = 'TAB-SAME'"],
@@ -224,6 +238,7 @@ test("a second tab can't hand the device to another store over the first one's u
   await second.getByText('Gagal berganti toko').waitFor()
 
   await backend.primary.recover()
+  await inPage(first, (app) => new app.KlerkRepository().saveClosing(0))
   await inPage(first, (app) => app.syncToSupabase(false))
   await untilAllIsSent(first)
   const isSwitched = Promise.all([first.waitForEvent('load'), switchTo(second, otherId, '864200')])

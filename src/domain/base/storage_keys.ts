@@ -23,6 +23,7 @@ export const STORAGE_KEYS = Object.freeze({
   ACTIVE_STORE_ID: 'drovipos_active_store_id',
   ACTIVE_STORE_NAME: 'drovipos_active_store_name',
   SETTINGS: 'drovi_pos_settings',
+  WRONG_OWNER_PINS: 'drovi_pos_wrong_owner_pins',
 
   // The work at the till. The active employee stands in the session store as well.
   ACTIVE_EMPLOYEE: 'drovi_pos_active_employee',

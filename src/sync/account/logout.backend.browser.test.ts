@@ -15,6 +15,7 @@ import {
 import { storedPin } from '../../../test/support/pins.js'
 import { cashier, owner, reloadShop, stored, storeHead, testShop } from '../../../test/support/shop.js'
 import { pinDigest, STORAGE_KEYS } from '../../domain/index.js'
+import { klerkRepository } from '../../store/closing/klerk_repository.js'
 import { pos } from '../../store/state/pos.js'
 import { repairSettings } from '../../store/state/repairs/settings_repair.js'
 import { connectionManager } from '../connection/connection_manager.js'
@@ -22,7 +23,12 @@ import { storeAuthService } from '../connection/store_auth.js'
 import { storeAccountModalWidget as widget } from '../sign_in/widget.js'
 import { getStoreAccount } from './account_record.js'
 import { guestSettings } from './guest_settings.js'
-import { finalizeStoreLogout, logoutStoreAccount, resetStoreToCleanSlate } from './logout.js'
+import {
+  finalizeStoreLogout,
+  forceLogoutStoreAccountWithOwnerPin,
+  logoutStoreAccount,
+  resetStoreToCleanSlate,
+} from './logout.js'
 import { verifyLocalOwnerPinForForceLogout } from './owner_account.js'
 
 let backend: Awaited<ReturnType<typeof testBackend>>
@@ -36,7 +42,7 @@ beforeEach(async () => {
     vi.restoreAllMocks()
   })
   await testShop({
-    transactions: [{ id: 'TRX-1', synced: false }],
+    transactions: [{ id: 'TRX-1', klerkId: 'KLR-1', synced: false }],
     settings: { paperWidth: '80mm', autoPrintReceipt: false, bankAccountNumber: '123' },
   })
   mountPage()
@@ -102,6 +108,31 @@ test('Enter asks for the forced logout, and a no leaves neither the PIN nor a lo
   await userEvent.keyboard(`${TEST_STORE.pin}{Enter}`)
   expect(await answerConfirm('no')).toContain('DIHAPUS PERMANEN')
   expect(fieldValue('sync-guard-pin-input')).toBe('')
+  await expectNothingLost()
+})
+
+test('a store is not left before its drawer is counted, and the question names what only this device has', async () => {
+  await testShop({ transactions: [{ id: 'TRX-1', cashierNik: cashier.nik, klerkId: null, synced: true }] })
+  expect(await logoutStoreAccount()).toBe(false)
+  expect(toastText()).toContain('Tutup shift dulu (Klerk [F8])')
+  await expectNothingLost()
+  await klerkRepository.saveClosing(0)
+  await logoutStoreAccount()
+  click('btn-sync-guard-primary')
+  expect(await answerConfirm('yes')).toMatch(/teks struk, QRIS .+ aturan poin, dan promo/)
+  await expect.poll(toastText).toContain('Anda telah keluar dari akun toko')
+})
+
+test('after five wrong PINs the forced logout waits a minute, also for the right one', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  for (let tries = 0; tries < 5; tries++) expect(await forceLogoutStoreAccountWithOwnerPin('000000')).toBe(false)
+  expect(toastText()).toContain('hanya dapat dilakukan dengan PIN OWNER')
+  await reloadShop()
+  expect(await forceLogoutStoreAccountWithOwnerPin(TEST_STORE.pin)).toBe(false)
+  expect(toastText()).toBe('❌ Terlalu banyak PIN salah. Coba lagi dalam 60 detik.')
+  vi.setSystemTime(Date.now() + 60_000)
+  await Promise.all([forceLogoutStoreAccountWithOwnerPin(TEST_STORE.pin), answerConfirm('no')])
   await expectNothingLost()
 })
 

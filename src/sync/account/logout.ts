@@ -4,6 +4,7 @@ import { callGlobal, lookup } from '../../globals.js'
 import { showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
 import { ensurePosLandingView } from '../../shell/frame/landing_view.js'
 import { toast } from '../../shell/notices/toast.js'
+import { klerkRepository } from '../../store/closing/klerk_repository.js'
 import { pos } from '../../store/state/pos.js'
 import { getEffectiveStoreId } from '../connection/active_endpoint.js'
 import { storeAuthService } from '../connection/store_auth.js'
@@ -12,32 +13,42 @@ import { getPendingSyncDetails } from '../pending/pending_details.js'
 import { getErrorMessage } from '../rows/backend_errors.js'
 import { removeStoreAccount, saveStoreAccount } from './account_record.js'
 import { verifyLocalOwnerPinForForceLogout } from './owner_account.js'
+import { forgetWrongPins, noteWrongPin, secondsUntilNextPin } from './pin_brake.js'
 import { redrawForStore } from './store_screens.js'
 import { cleanStoreScopedData } from './store_wipe.js'
 import { unsentSuffix, wouldLoseRecords } from './unsent.js'
 
-/** Refused while anything is unsent. True when the store is logged out. */
+/** Refused while anything is unsent or a drawer uncounted. True when the store is logged out. */
 export async function logoutStoreAccount(): Promise<boolean> {
   if (await wouldLoseRecords()) return refuseLogout()
+  if (isDrawerUncounted()) return false
   const isConfirmed = await showAppConfirmDialog({
     title: 'Keluar dari akun toko?',
     message:
-      'Apakah Anda yakin ingin keluar / logout dari akun toko ini? Data toko lokal pada perangkat akan dibersihkan.',
+      'Apakah Anda yakin ingin keluar / logout dari akun toko ini? Data toko lokal pada perangkat akan dibersihkan.\n\nPengaturan yang hanya ada di perangkat ini ikut terhapus: teks struk, QRIS dan rekening bank, diskon, pajak, aturan poin, dan promo. Simpan dulu lewat Backup & Restore Data bila masih diperlukan.',
     confirmLabel: 'Ya, logout',
     cancelLabel: 'Batal',
     variant: 'danger',
   })
   if (!isConfirmed) return false
   // The question may have stood open for long.
-  return (await wouldLoseRecords()) ? refuseLogout() : finalizeStoreLogout()
+  if (await wouldLoseRecords()) return refuseLogout()
+  return !isDrawerUncounted() && finalizeStoreLogout()
 }
 
 /** The owner's last resort: what is unsent is lost. */
 export async function forceLogoutStoreAccountWithOwnerPin(pin: string): Promise<boolean> {
+  const pause = secondsUntilNextPin()
+  if (pause > 0) {
+    toast(`❌ Terlalu banyak PIN salah. Coba lagi dalam ${pause} detik.`, 'error', 5_000)
+    return false
+  }
   if (!verifyLocalOwnerPinForForceLogout(pin)) {
+    noteWrongPin()
     toast('❌ Otorisasi ditolak: Paksa Logout Darurat hanya dapat dilakukan dengan PIN OWNER toko.', 'error', 5_000)
     return false
   }
+  forgetWrongPins()
   const isConfirmed = await showAppConfirmDialog({
     title: 'Paksa logout darurat (Owner)?',
     message: `⚠️ PERINGATAN KERAS: Anda akan memaksa logout sementara masih ada data lokal belum tersinkron${unsentSuffix()}. Seluruh data lokal yang belum naik ke cloud akan DIHAPUS PERMANEN dari perangkat ini. Lanjutkan paksa logout?`,
@@ -90,6 +101,13 @@ export async function resetStoreToCleanSlate(storeId: string, storeName: string)
   saveStoreAccount({ ...account, registeredAt: new Date().toISOString() })
   pos.settings.storeId = account.storeId
   await pos.saveSettings(false)
+}
+
+/** What a shift has sold without its float would read as a surplus after the next sign-in. */
+function isDrawerUncounted(): boolean {
+  if (!klerkRepository.hasAnythingToClose()) return false
+  toast('⛔ Uang di laci belum dihitung. Tutup shift dulu (Klerk [F8]), lalu logout.', 'error', 8_000)
+  return true
 }
 
 function refuseLogout(): false {

@@ -11,6 +11,8 @@ import { askForAnotherStore } from '../sign_in/login_dialog.js'
 import { type DuplicateTabDialog, sessionGuardService } from './session_guard.js'
 
 const DIALOG = 'modal-duplicate-instance'
+const WRONG_PIN = 'PIN Owner salah! Periksa kembali 6 digit PIN keamanan toko Anda.'
+const NO_ANSWER = 'Server tidak menjawab, dan PIN ini belum dikenal di perangkat ini. Periksa koneksi internet.'
 
 export const duplicateTabDialog: DuplicateTabDialog = {
   show(label) {
@@ -41,20 +43,23 @@ export const duplicateTabDialog: DuplicateTabDialog = {
 }
 
 async function takeOverWith(pin: string): Promise<void> {
-  const isAccepted = await isStorePin(pin)
+  const refusal = await refusalOf(pin)
   writeFields({ 'sq-owner-pin-input': '' })
-  showMessage('sq-pin-error-msg', isAccepted ? '' : 'PIN Owner salah! Periksa kembali 6 digit PIN keamanan toko Anda.')
-  if (!isAccepted) return focusField('sq-owner-pin-input')
+  showMessage('sq-pin-error-msg', refusal)
+  if (refusal) return focusField('sq-owner-pin-input')
   await sessionGuardService.takeOver()
   redrawForStore()
 }
 
-async function isStorePin(pin: string): Promise<boolean> {
+/** Empty for the store's PIN. Where the server doesn't answer, the PINs of this device decide, as offline. */
+async function refusalOf(pin: string): Promise<string> {
   const { ownerPin, supervisorPin, cosPin } = pos.settings
-  if (!isOnline()) return matchesAnyPin(pin, [ownerPin, supervisorPin, cosPin])
+  const isKnown = matchesAnyPin(pin, [ownerPin, supervisorPin, cosPin])
+  if (!isOnline()) return isKnown ? '' : WRONG_PIN
   const storeId = sessionGuardService.getStoreId()
-  if (!storeId) return false
+  if (!storeId) return WRONG_PIN
   const { data, error } = await supabaseClient.rpc(DATABASE_RPC.VERIFY_STORE_PIN, { p_store_id: storeId, p_pin: pin })
-  if (error) console.warn('[SessionGuard] RPC verify_store_pin error:', error)
-  return toPlainRecord(data).success === true
+  if (!error) return toPlainRecord(data).success === true ? '' : WRONG_PIN
+  console.warn('[SessionGuard] RPC verify_store_pin error:', error)
+  return isKnown ? '' : NO_ANSWER
 }
