@@ -12,7 +12,8 @@ export async function approveAs({ nik, pin }: Pick<EmployeeRecord, 'nik' | 'pin'
   const isOffered = document.querySelector(`#auth-supervisor-nik option[value="${nik}"]`) !== null
   fill('auth-supervisor-nik', isOffered ? nik : 'AUTO')
   fill('auth-supervisor-pin', pin)
-  click('[type="submit"][form="form-supervisor-auth"]')
+  click('btn-supervisor-approve')
+  await vi.waitFor(() => element('#btn-supervisor-approve:not([aria-busy])'), { timeout: 60_000, interval: 10 })
   if (isVisible('auth-error-msg')) throw new Error(`The approval was refused: ${textOf('auth-error-msg')}`)
   return asked
 }

@@ -22,7 +22,10 @@ export interface Staff {
   ownerFallbackPins: readonly string[]
 }
 
-export type Approval = { approver: EmployeeRecord; refusal?: never } | { approver?: never; refusal: string }
+export type Approval =
+  | { approver: EmployeeRecord; refusal?: never }
+  /** The device knows the PIN for nobody's; the backend may know it for that of one of these. */
+  | { approver?: never; refusal: string; unproven?: readonly EmployeeRecord[] }
 
 const OWNER_ONLY: readonly ActionCode[] = [
   'MANUAL_STOCK_ADJUST',
@@ -46,14 +49,16 @@ export function findApprover(attempt: ApprovalAttempt, staff: Staff): Approval {
   const active = staff.employees.filter(({ isActive }) => isActive)
   const isFallbackPin = matchesAnyPin(pin, staff.ownerFallbackPins)
   const named = active.find((employee) => employee.nik === nik)
-  const approver = named
-    ? [named, ...active.filter((employee) => standsIn(employee, action))].find(
-        (employee) => pinMatches(pin, employee.pin) || (isFallbackPin && isOwnerWithoutPin(employee)),
-      )
-    : (active.find((employee) => answersUnnamed(employee, action) && pinMatches(pin, employee.pin)) ??
-      (isFallbackPin ? ownerByFallback(active) : undefined))
+  const counts = named ? standsIn : answersUnnamed
+  const candidates = [...(named ? [named] : []), ...active.filter((employee) => counts(employee, action))]
+  const approver =
+    candidates.find(
+      (employee) => pinMatches(pin, employee.pin) || (named && isFallbackPin && isOwnerWithoutPin(employee)),
+    ) ?? (!named && isFallbackPin ? ownerByFallback(active) : undefined)
+  return approver ? permit(approver, action) : { refusal: wrongPinText(action, named), unproven: candidates }
+}
 
-  if (!approver) return { refusal: wrongPinText(action, named) }
+export function permit(approver: EmployeeRecord, action: ActionCode): Approval {
   if (hasPermissionForAction(approver, action)) return { approver }
   return { refusal: `User ${approver.name} (${approver.role}) tidak memiliki izin untuk aksi ini!` }
 }

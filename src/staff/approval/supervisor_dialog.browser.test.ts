@@ -21,6 +21,7 @@ const VOID = { action: 'VOID_ITEM', prompt: 'Hapus Kopi A' } as const
 test('a wrong PIN keeps the request open, the right one runs it once for the official', async () => {
   await testShop()
   mountPage()
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   const run = vi.fn()
   await withRight(VOID, run)
   expect(document.activeElement?.id).toBe('auth-supervisor-pin')

@@ -3,13 +3,22 @@ import { selectChoice } from '../../markup/controls.js'
 import { closeModal, openModal } from '../../shell/dialogs/overlays.js'
 import { keepPressToItself } from '../../shell/dialogs/second_press.js'
 import { toast } from '../../shell/notices/toast.js'
-import { focusField, readText, renderInto, setShown, writeFields, writeText } from '../../shell/page_elements.js'
+import {
+  focusField,
+  readText,
+  renderInto,
+  setShown,
+  whileBusy,
+  writeFields,
+  writeText,
+} from '../../shell/page_elements.js'
 import type { ActionCode } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { refuseInForm } from '../form_fields.js'
 import { getOwnerFallbackPins } from '../owner_pin.js'
 import { hasPermissionForAction } from '../rights.js'
-import { findApprover, isOwnerOnly, isOwnerWithoutPin, officialsFor } from './approver_rules.js'
+import { confirmWhosePin } from '../session/pin_check.js'
+import { type Approval, findApprover, isOwnerOnly, isOwnerWithoutPin, officialsFor, permit } from './approver_rules.js'
 
 type Continuation = (approver: EmployeeRecord) => unknown
 
@@ -54,25 +63,23 @@ function ask(request: Request, description = 'Tindakan Kasir Dibatasi'): void {
   focusField(PIN_FIELD)
 }
 
-export function handleSupervisorAuthSubmit(event?: Event): void {
+export async function handleSupervisorAuthSubmit(event?: Event): Promise<void> {
   event?.preventDefault()
-  if (!pending) return
-  const { action, proceed } = pending
+  const asked = pending
+  if (!asked) return
   const pin = readText(PIN_FIELD)
-  const { approver, refusal } = findApprover(
-    { action, nik: readText('auth-supervisor-nik'), pin },
-    { employees: pos.employees, ownerFallbackPins: getOwnerFallbackPins() },
-  )
-  if (!approver) {
-    refuseInForm('auth-error-msg', refusal, PIN_FIELD)
-    return
-  }
+  const approval = await whileBusy('btn-supervisor-approve', 'Memeriksa...', () => findOfficial(asked.action, pin))
+  // The request may have been cancelled, or the PIN be on its way already.
+  if (!approval || pending !== asked) return
+  const { approver, refusal } = approval
+  if (!approver) return refuseInForm('auth-error-msg', refusal, PIN_FIELD)
+
   if (isOwnerWithoutPin(approver)) pos.syncOwnerPinEverywhere(pin)
   pending = undefined
   cancelSupervisorAuth()
   keepPressToItself()
   toast(`Otorisasi disetujui oleh ${approver.role} - ${approver.name} ✅`)
-  proceed?.(approver)
+  asked.proceed?.(approver)
 }
 
 export function cancelSupervisorAuth(): void {
@@ -85,6 +92,16 @@ export function forgetSupervisorRequest(): void {
   pending?.drop?.()
   pending = undefined
   writeFields({ [PIN_FIELD]: '' })
+}
+
+async function findOfficial(action: ActionCode, pin: string): Promise<Approval> {
+  const approval = findApprover(
+    { action, nik: readText('auth-supervisor-nik'), pin },
+    { employees: pos.employees, ownerFallbackPins: getOwnerFallbackPins() },
+  )
+  if (approval.approver || !approval.unproven) return approval
+  const confirmed = await confirmWhosePin(pin, approval.unproven, approval.refusal)
+  return typeof confirmed === 'string' ? { refusal: confirmed } : permit(confirmed, action)
 }
 
 function listOfficials(action: ActionCode): void {

@@ -141,6 +141,7 @@ describe('a store head who manages the staff', () => {
     callGlobal('openVelModal', 'vel-modal-staff')
     await edit()
     fill(pinField, '9999')
+    vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
     click(save)
     await expect(approveAs(manager)).rejects.toThrow('khusus otorisasi OWNER')
     expect(employee(owner.nik)?.pin).toEqual(storedPin(owner.pin))

@@ -1,9 +1,10 @@
-import { expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { TEST_STORE, testBackend } from '../../../test/support/backend.js'
-import { click, mountPage, signInAs, textOf } from '../../../test/support/page.js'
-import { cashier, owner, reloadShop, STORE_ID, testShop } from '../../../test/support/shop.js'
-import { pinMatches, STORAGE_KEYS } from '../../domain/index.js'
+import { approveAs, click, fill, mountPage, signInAs, textOf, toastText } from '../../../test/support/page.js'
+import { cashier, owner, reloadShop, STORE_ID, storeHead, testShop } from '../../../test/support/shop.js'
+import { formatLocalIsoDate, pinMatches, STORAGE_KEYS } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
+import { withRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { getOwnerFallbackPins } from '../owner_pin.js'
 import { lockCashierScreen } from './screen_lock.js'
@@ -14,7 +15,6 @@ test("a cashier's PIN from another device is confirmed once and then works offli
   await testShop({ user: null, employees: [owner, { ...cashier, pin: '' }] })
   await lookup('storeAuthService')?.reauthenticateWithPin(STORE_ID, TEST_STORE.pin)
   mountPage()
-  click('.kl-pay-btn')
   await signInAs({ ...cashier, pin: '0000' })
   expect(textOf('login-error-msg')).toContain('PIN keamanan salah!')
   await signInAs({ ...cashier, pin: '8642' })
@@ -36,7 +36,62 @@ test("the store's PIN, changed elsewhere, becomes the owner's", async () => {
     storage: { [STORAGE_KEYS.LICENSE]: { storeId: STORE_ID, pin: '0101' } },
   })
   mountPage()
-  click('.kl-pay-btn')
   await signInAs({ ...owner, pin: TEST_STORE.pin })
   expect(new Set([pos.currentUser?.pin, ...getOwnerFallbackPins()])).toEqual(new Set([TEST_STORE.pin]))
+})
+
+describe("a store head's PIN that this device doesn't know", () => {
+  const sale = { id: 'TRX-1', date: formatLocalIsoDate(), cashierNik: cashier.nik, terminalId: 'K1', klerkId: null }
+  let backend: Awaited<ReturnType<typeof testBackend>>
+
+  beforeEach(async () => {
+    backend = await testBackend()
+    await backend.primary.insert('employees', [{ store_id: STORE_ID, nik: storeHead.nik, pin: '8642' }])
+    await testShop({ employees: [owner, { ...storeHead, pin: '' }, cashier], transactions: [sale] })
+    await lookup('storeAuthService')?.reauthenticateWithPin(STORE_ID, TEST_STORE.pin)
+    mountPage()
+  })
+
+  test('approves, whoever is chosen in the list', async () => {
+    const run = vi.fn()
+    const ask = () => withRight({ action: 'CASH_DROP', prompt: 'Setor' }, run)
+    await ask()
+    await expect(approveAs({ ...owner, pin: '0000' })).rejects.toThrow(/PIN Pejabat untuk Budi \(OWNER\) salah!/)
+    await approveAs({ ...owner, pin: '8642' })
+    expect(run.mock.lastCall).toMatchObject([{ nik: storeHead.nik }])
+
+    vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+    await ask()
+    await approveAs({ ...owner, pin: '8642' })
+    expect(run).toHaveBeenCalledTimes(2)
+  })
+
+  test('signs her in at the locked NIK', async () => {
+    lockCashierScreen()
+    await signInAs({ ...cashier, pin: '8642' })
+    expect(pos.activeShift).toMatchObject({ cashierNik: storeHead.nik, takenOverFrom: cashier.nik })
+  })
+
+  test('unlocks the drawer', async () => {
+    lockCashierScreen()
+    click('[data-pos-action="unlock-cashier-override"]')
+    fill('unlock-drawer-pin', '8642')
+    click('unlock-drawer-confirm')
+    await expect.poll(toastText).toContain('Gembok dibuka oleh Dewi')
+  })
+
+  test('is not called wrong when the server fails to answer', async () => {
+    await Promise.all(
+      [backend.primary, backend.mirror].map((endpoint) => endpoint.refuse({ path: '/rest/v1/rpc/' }, 503)),
+    )
+    onTestFinished(() => lookup('connectionManager')?.switchToPrimary())
+    await withRight({ action: 'CASH_DROP', prompt: 'Setor' }, vi.fn())
+    await expect(approveAs({ ...storeHead, pin: '8642' })).rejects.toThrow('server tidak menjawab')
+    click('[data-pos-action="cancel-supervisor-auth"]')
+    lockCashierScreen()
+    await signInAs({ ...cashier, pin: '8642' })
+    expect(textOf('login-error-msg')).toContain('server tidak menjawab')
+    await signInAs(cashier)
+    expect(pos.currentUser?.nik).toBe(cashier.nik)
+  })
 })

@@ -6,13 +6,15 @@ import {
   matchesAnyPin,
   pinMatches,
   toPlainRecord,
-  USER_ROLES,
 } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
 import { pos } from '../../store/state/pos.js'
 import { effectiveStoreId } from '../../store/state/scoped_ids.js'
 import { isOfficial } from '../officials.js'
 import { getOwnerFallbackPins } from '../owner_pin.js'
+
+const NO_ANSWER =
+  'PIN ini belum dikenal di perangkat ini, dan server tidak menjawab. Periksa koneksi internet, lalu coba lagi.'
 
 /* Whose PIN it is. A right PIN that the device didn't know yet is kept, so that it works offline tomorrow. */
 
@@ -26,18 +28,27 @@ export function isPinKnownFor(employee: EmployeeRecord, pin: string): boolean {
   return true
 }
 
-/** The backend knows the PINs that were set on other devices. */
-export async function isPinConfirmedFor(employee: EmployeeRecord, pin: string): Promise<boolean> {
-  if (isOwner(employee) && (await isStorePinConfirmed(pin))) return true
-  if (!(await backendConfirms('verify_employee_pin', { p_nik: employee.nik, p_pin: pin }))) return false
-  const current = pos.employees.find(({ nik }) => nik === employee.nik)
-  if (current) await pos.saveRecords({ employees: [{ ...current, pin }] }, { markDirty: false })
-  return true
+/**
+ * Asks the backend, which knows the PINs that were set on other devices, whose of these the PIN is. Otherwise tells why
+ * it is nobody's: `wrongPin`, which also stands where the backend can't be asked, or that there was no answer.
+ */
+export async function confirmWhosePin(
+  pin: string,
+  candidates: readonly EmployeeRecord[],
+  wrongPin: string,
+): Promise<EmployeeRecord | string> {
+  if (!isBackendInReach()) return wrongPin
+  for (const employee of candidates) {
+    const isConfirmed = await isPinConfirmedFor(employee, pin)
+    if (isConfirmed) return employee
+    if (isConfirmed === undefined) return NO_ANSWER
+  }
+  return wrongPin
 }
 
 /** The official whose PIN the device knows this to be. */
 export function findOfficialByPin(pin: string): EmployeeRecord | undefined {
-  const officials = pos.employees.filter((employee) => employee.isActive && isOfficial(employee))
+  const officials = activeOfficials()
   return (
     officials.find((official) => pinMatches(pin, official.pin)) ??
     officials.find((official) => isPinKnownFor(official, pin))
@@ -45,28 +56,42 @@ export function findOfficialByPin(pin: string): EmployeeRecord | undefined {
 }
 
 /** As `findOfficialByPin`, but the store's PIN also speaks for a store head where there is no owner, and the backend is asked. */
-export async function confirmOfficialByPin(pin: string): Promise<EmployeeRecord | undefined> {
-  const official = findOfficialByPin(pin)
-  if (official) return official
-  if (!matchesAnyPin(pin, getOwnerFallbackPins()) && !(await isStorePinConfirmed(pin))) return undefined
-  return pos.employees.find(isOwner) ?? pos.employees.find(({ role }) => role === USER_ROLES.KEPALA_TOKO)
+export async function confirmOfficialByPin(pin: string, wrongPin: string): Promise<EmployeeRecord | string> {
+  const known = findOfficialByPin(pin)
+  if (known) return known
+  const isStorePin =
+    matchesAnyPin(pin, getOwnerFallbackPins()) || (isBackendInReach() && (await isStorePinConfirmed(pin)))
+  const official = isStorePin ? (pos.employees.find(isOwner) ?? activeOfficials()[0]) : undefined
+  return official ?? confirmWhosePin(pin, activeOfficials(), wrongPin)
 }
 
-async function isStorePinConfirmed(pin: string): Promise<boolean> {
+export function activeOfficials(): EmployeeRecord[] {
+  return pos.employees.filter((employee) => employee.isActive && isOfficial(employee))
+}
+
+function isBackendInReach(): boolean {
+  return navigator.onLine && isRealStoreId(effectiveStoreId(pos)) && lookup('supabaseClient') !== undefined
+}
+
+async function isPinConfirmedFor(employee: EmployeeRecord, pin: string): Promise<boolean | undefined> {
+  const isStorePin = isOwner(employee) && (await isStorePinConfirmed(pin))
+  if (isStorePin !== false) return isStorePin
+  const isConfirmed = await backendConfirms('verify_employee_pin', { p_nik: employee.nik, p_pin: pin })
+  const current = pos.employees.find(({ nik }) => nik === employee.nik)
+  if (isConfirmed && current) await pos.saveRecords({ employees: [{ ...current, pin }] }, { markDirty: false })
+  return isConfirmed
+}
+
+async function isStorePinConfirmed(pin: string): Promise<boolean | undefined> {
   const args = { p_store_id: effectiveStoreId(pos), p_pin: pin }
   const isConfirmed = await backendConfirms(DATABASE_RPC.VERIFY_STORE_PIN, args)
   if (isConfirmed) pos.syncOwnerPinEverywhere(pin)
   return isConfirmed
 }
 
-/** No answer counts as a no. */
-async function backendConfirms(procedure: string, args: object): Promise<boolean> {
-  if (!navigator.onLine || !isRealStoreId(effectiveStoreId(pos))) return false
-  try {
-    const answer = await lookup('supabaseClient')?.rpc(procedure, args)
-    return !answer?.error && toPlainRecord(answer?.data).success === true
-  } catch (error) {
-    console.warn(`[SignIn] ${procedure}:`, error)
-    return false
-  }
+/** `undefined` when the request has failed, which says nothing about the PIN. */
+async function backendConfirms(procedure: string, args: object): Promise<boolean | undefined> {
+  const answer = await lookup('supabaseClient')?.rpc(procedure, args)
+  if (answer?.error) console.warn(`[SignIn] ${procedure}:`, answer.error)
+  return answer && !answer.error ? toPlainRecord(answer.data).success === true : undefined
 }

@@ -16,7 +16,7 @@ import { renderEmployeeHeader } from './cashier_header.js'
 import { clockIn } from './clock_in.js'
 import { lockedCashierNik, lockOverride, overrideLock, storedLockNik } from './drawer_lock.js'
 import { clearLoginPin } from './login_form.js'
-import { findOfficialByPin, isPinConfirmedFor, isPinKnownFor } from './pin_check.js'
+import { activeOfficials, confirmWhosePin, findOfficialByPin, isPinKnownFor } from './pin_check.js'
 import { enterTill, nameCashierInSettings, switchToLoginStep2 } from './shift_opening.js'
 import { newShift, shiftNumberOf } from './shift_rules.js'
 import { adoptUnklerkedShiftAndTransactions, leftInDrawer, mayTakeOver } from './takeover.js'
@@ -65,14 +65,16 @@ async function identify(nik: string, pin: string): Promise<EmployeeRecord | stri
   if (isPinKnownFor(chosen, pin)) return chosen
 
   // At a locked drawer an official's PIN signs in that official, never whoever is chosen in the list.
-  const official = storedLockNik() || lockOverride() ? findOfficialByPin(pin) : undefined
-  if (official) {
-    overrideLock(official)
-    return official
-  }
-  if (await isPinConfirmedFor(chosen, pin)) return chosen
-  return chosen.pin === ''
-    ? `PIN keamanan salah! Bila ${chosen.name} belum punya PIN, minta Owner menyetelnya di Karyawan & Hak Akses.`
+  const isLocked = Boolean(storedLockNik() || lockOverride())
+  const candidates = isLocked ? [chosen, ...activeOfficials()] : [chosen]
+  const found = (isLocked && findOfficialByPin(pin)) || (await confirmWhosePin(pin, candidates, wrongPinText(chosen)))
+  if (typeof found !== 'string' && found !== chosen) overrideLock(found)
+  return found
+}
+
+function wrongPinText({ name, pin }: EmployeeRecord): string {
+  return pin === ''
+    ? `PIN keamanan salah! Bila ${name} belum punya PIN, minta Owner menyetelnya di Karyawan & Hak Akses.`
     : 'PIN keamanan salah! Masukkan PIN yang sesuai.'
 }
 

@@ -27,8 +27,8 @@ const prompt = safeHtml`<form method="dialog" class="velmoran-confirm-dialog__co
 export async function unlockCashierOverridePrompt(): Promise<void> {
   const pin = await askForPin()
   if (pin === '') return
-  const official = await confirmOfficialByPin(pin)
-  if (!official) return toast('❌ PIN Pejabat Toko salah! Otorisasi ditolak.', 'error')
+  const official = await confirmOfficialByPin(pin, '❌ PIN Pejabat Toko salah! Otorisasi ditolak.')
+  if (typeof official === 'string') return toast(official, 'error')
 
   const lockedNik = storedLockNik()
   overrideLock(official)
