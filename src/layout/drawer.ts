@@ -5,6 +5,7 @@ import { isModalDialogOpen } from '../shell/dialogs/confirm_dialog.js'
 import { openerFor } from '../shell/dialogs/dialog_openers.js'
 import { openModal, topmostOverlay } from '../shell/dialogs/overlays.js'
 import { waitsForBackOffice } from '../shell/frame/back_office.js'
+import { passesSignIn } from '../shell/frame/landing_view.js'
 import { toast } from '../shell/notices/toast.js'
 import { byId, optional, setShown, writeFields } from '../shell/page_elements.js'
 import { type ActionCode, hasRight, isActionCode, withRight } from '../shell/rights.js'
@@ -209,6 +210,7 @@ export class VelDrawer {
   }
 
   #passGuard(guard: MenuGuard | undefined, proceed: Proceed): void {
+    if (!passesSignIn()) return
     if (guard) this.guardVelAccess(guard.requiredPermission, guard.authPromptDesc, proceed)
     else proceed(false)
   }

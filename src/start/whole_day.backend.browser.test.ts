@@ -32,7 +32,6 @@ async function sendBack(qty: number): Promise<void> {
 /** Each record is made in its own dialog, and changed there again where it can be. */
 const DAY: Record<string, () => Promise<unknown>> = {
   async 'sign-in'() {
-    click('.kl-pay-btn')
     await signInAs(storeHead)
     act('confirm-open-shift')
     await until(isShiftActive)

@@ -95,7 +95,6 @@ test('a day in a new shop, and the same figures at home', { timeout: 480_000 }, 
 })
 
 async function setUpTheStaff(till: Page): Promise<void> {
-  await till.click('#btn-main-pay-desktop')
   await signIn(till, sri)
   await chooseFromMenu(till, 'Karyawan & Hak Akses')
   await act(till, 'edit-vel-staff')

@@ -83,7 +83,6 @@ test('each dialog closes in the ways that suit it, and in no other', async ({ op
 
 test('a locked till is not walked into by keyboard', async ({ openShop }) => {
   const till = await openShop({ user: null })
-  await inPage(till, ({ openModal }) => openModal('modal-employee-login'))
   for (let presses = 0; presses < 12; presses++) {
     await till.keyboard.press('Shift+Tab')
     expect(await till.locator('#app :focus').count()).toBe(0)

@@ -9,7 +9,6 @@ test("a store head takes over a lost cashier's drawer after a restart, and only 
   await inPage(till, (app) => app.lockCashierScreen())
   await openTill(till)
 
-  await till.click('#btn-main-pay-desktop')
   await till.click('[data-pos-action="unlock-cashier-override"]')
   await till.keyboard.type(`${storeHead.pin}\n`)
   await till.locator('#login-locked-cashier-alert').waitFor({ state: 'hidden' })
@@ -24,7 +23,7 @@ test("a store head takes over a lost cashier's drawer after a restart, and only 
 
   await inPage(till, (app) => app.openOwnerDashboardWithAuth())
   await till.keyboard.type(`${storeHead.pin}\n`)
-  expect(await till.textContent('#auth-error-msg')).toContain('PIN OWNER salah!')
+  await till.getByText('PIN OWNER salah!').waitFor()
   await till.keyboard.type(`${owner.pin}\n`)
   await till.waitForURL(`**/owner.html?from=vel&store=${STORE_ID}`)
 })

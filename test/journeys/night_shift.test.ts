@@ -33,7 +33,6 @@ const PAPER_ROWS = [
 test('a night shift adds up to the rupiah: on screen, on paper, and after a reload', async ({ openShop }) => {
   const till = await openShop({ user: null, products: [beras] })
   await till.clock.setSystemTime('2026-07-04T23:05:00+07:00')
-  await till.click('#btn-main-pay-desktop')
   await signIn(till, cashier)
   await openShift(till, 100_000)
 

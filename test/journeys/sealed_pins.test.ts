@@ -27,7 +27,6 @@ test('sealed PINs open all that they did, and stand nowhere', async ({ openShop,
   await untilSealed()
   await openTill(till)
 
-  await till.click('#btn-main-pay-desktop')
   await signIn(till, sari)
   await openShift(till, 100_000)
 
@@ -88,7 +87,6 @@ test('a changed salt locks nobody out of a till whose backend is away', async ({
   )
   await openTill(till)
   await inPage(till, ({ pos }) => pos.pinSealer?.seal())
-  await till.click('#btn-main-pay-desktop')
   await signIn(till, sari)
   expect(await everythingOn(till)).not.toMatch(ANY_PIN)
 })
@@ -113,7 +111,6 @@ test("a till that has lost its vault sends no digest, and the owner's sign-in le
     VAULT_DB_NAME,
   )
   await openTill(till)
-  await till.click('#btn-main-pay-desktop')
   await signIn(till, owner)
   await expect.poll(() => everythingOn(till)).toContain(`{"digest":"${pinDigest(owner.pin)}"`)
 

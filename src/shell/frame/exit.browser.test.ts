@@ -17,7 +17,7 @@ test('an open cart keeps the till open', async () => {
   expect(toastText()).toBe('⚠️ Selesaikan atau batalkan transaksi di keranjang sebelum keluar aplikasi!')
 })
 
-test('leaving signs out the employee and the owner, and the reopened till names nobody', async () => {
+test('leaving signs out the employee and the owner, and the reopened till asks who is there', async () => {
   const { pos } = await testShop()
   mountPage()
   const close = vi.spyOn(window, 'close').mockImplementation(() => {})
@@ -35,6 +35,5 @@ test('leaving signs out the employee and the owner, and the reopened till names 
   expect(close).toHaveBeenCalled()
 
   click('[data-pos-action="reopen-cashier-session"]')
-  expect(isVisible('screen-app-exited')).toBe(false)
-  expect(document.querySelector('[inert]')).toBeNull()
+  expect([isVisible('screen-app-exited'), isVisible('modal-employee-login')]).toEqual([false, true])
 })

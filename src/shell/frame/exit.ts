@@ -5,7 +5,7 @@ import { pos } from '../../store/state/pos.js'
 import { closeModal, openModal } from '../dialogs/overlays.js'
 import { toast } from '../notices/toast.js'
 import { hasOpenCart } from '../open_cart.js'
-import { switchTab } from './tabs.js'
+import { ensurePosLandingView } from './landing_view.js'
 
 export function openExitModal(): void {
   if (hasOpenCart()) toast('⚠️ Selesaikan atau batalkan transaksi di keranjang sebelum keluar aplikasi!', 'warning')
@@ -27,6 +27,6 @@ export function handleExitApp(): void {
 
 export function reopenCashierSession(): void {
   closeModal('screen-app-exited')
-  switchTab('tab-pos')
+  ensurePosLandingView()
   toast('Sesi kasir berhasil dibuka kembali.', 'success')
 }

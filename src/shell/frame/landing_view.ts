@@ -1,14 +1,26 @@
 import { callGlobal } from '../../globals.js'
-import { BACK_OFFICE_DIALOGS, closeModal, shownOverlays } from '../dialogs/overlays.js'
+import { BACK_OFFICE_DIALOGS, closeModal, openModal, shownOverlays } from '../dialogs/overlays.js'
 import { optional } from '../page_elements.js'
+import { isAnyoneSignedIn } from '../signed_in.js'
 import { switchTab } from './tabs.js'
 
-/** Back to the till, with nothing before it. */
+/** Back to the till, with nothing before it but the sign-in while it is missing. */
 export function ensurePosLandingView(): void {
   closeDrawer()
   closeBackOfficeDialogs()
   for (const { id } of document.querySelectorAll('[data-closed-on-landing]')) closeModal(id)
   switchTab('tab-pos')
+  passesSignIn()
+}
+
+/**
+ * Whoever isn't signed in is led to the sign-in, which covers the till and can't be closed: the store's books are open
+ * to its employees only. A device without a store has its own gate.
+ */
+export function passesSignIn(): boolean {
+  if (isAnyoneSignedIn()) return true
+  if (callGlobal('getStoredStoreAccount')) openModal('modal-employee-login')
+  return false
 }
 
 /** False when no back-office dialog was open. */

@@ -2,7 +2,7 @@ import { attempt } from '../../attempt.js'
 import { type EmployeeRecord, formatRupiah, resolveActiveTerminalSlot, STORAGE_KEYS } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { closeModal, openModal } from '../../shell/dialogs/overlays.js'
-import { ensurePosLandingView } from '../../shell/frame/landing_view.js'
+import { ensurePosLandingView, passesSignIn } from '../../shell/frame/landing_view.js'
 import { refuseAloud } from '../../shell/notices/refuse_aloud.js'
 import { toast } from '../../shell/notices/toast.js'
 import { EMPTY_CART, hasOpenCart } from '../../shell/open_cart.js'
@@ -34,6 +34,7 @@ const CASH_FIELD = 'step2-initial-cash'
 
 /** The pay key: it leads to whatever is still missing for a sale. */
 export function handleMainPayClick(): void {
+  if (!passesSignIn()) return
   if (!isShiftActive()) {
     refuseAloud('⛔ Kasir belum dibuka! Silakan buka shift kasir terlebih dahulu.')
     openShiftModalFromCart()

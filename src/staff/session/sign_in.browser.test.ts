@@ -27,7 +27,6 @@ import { confirmOpenShiftAction, openShiftModalFromCart } from './shift_opening.
 async function atSignIn(options: ShopOptions = {}) {
   const shop = await testShop({ user: null, ...options })
   mountPage()
-  click('.kl-pay-btn')
   return shop
 }
 
@@ -220,6 +219,7 @@ test("the first set-up doesn't replace an owner for anybody else", async () => {
 
 test('an employee without a PIN is told who sets one', async () => {
   await atSignIn({ employees: [owner, { ...cashier, pin: '' }] })
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   await signInAs(cashier)
   expect(textOf('login-error-msg')).toContain('Bila Sari belum punya PIN, minta Owner menyetelnya')
 })
