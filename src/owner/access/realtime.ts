@@ -72,7 +72,8 @@ function channelsTo(endpoint: EndpointConfig, storeId: string): ChangeChannel[] 
         const list = listOf.get(table)
         if (list) noteChange(list, row, former)
       },
-      onGap: loadAll,
+      // One socket carries both, so a gap in one is a gap in the other.
+      onGap: lists === MAIN_LISTS ? loadAll : () => {},
     })
   })
 }
