@@ -1,15 +1,18 @@
 import { STORAGE_KEYS } from '../../domain/index.js'
 import { writeFields } from '../../shell/page_elements.js'
 import { readStorageItem, removeStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
-import { beginOwnerSession, clearOwnerDashboardSession, forgetVendor } from '../../store/disk/owner_session.js'
+import {
+  beginOwnerSession,
+  clearOwnerDashboardSession,
+  endOwnerVisit,
+  VENDOR_KEYS,
+} from '../../store/disk/owner_session.js'
 import { readStoredStoreAccount } from '../../sync/connection/store_scope.js'
 import { loadTokenRecord } from '../../sync/connection/token_records.js'
 import { isAccessedFromVel, isNativePlatformApp, isPlainWebMode } from './mode.js'
 import { getActiveStoreId, getLocalPosStoreId, rememberStoreName } from './store_identity.js'
 import { forgetPin } from './store_login.js'
 import { consumeVendorSsoHandoff } from './vendor.js'
-
-const VENDOR_KEYS = [STORAGE_KEYS.VENDOR_JWT, STORAGE_KEYS.VENDOR_TOKEN]
 
 export interface OwnerSession {
   storeId: string
@@ -45,9 +48,9 @@ export function openOwnerSession({ storeId, storeName, role }: OwnerSession): vo
 /** Leaves nothing that would open the store again, but for the token that its own till works with. */
 export function closeOwnerSession(): void {
   const storeId = getActiveStoreId()
-  clearOwnerDashboardSession()
+  endOwnerVisit()
   forgetPin()
-  forgetVendor()
+  for (const key of VENDOR_KEYS) removeStorageItem(key)
   removeStorageItem(STORAGE_KEYS.OWNER_PIN_HASH_PREFIX + storeId)
   if (storeId === getLocalPosStoreId()) return
   removeStorageItem(STORAGE_KEYS.STORE_AUTH_PREFIX + storeId)

@@ -1,6 +1,8 @@
 import { STORAGE_KEYS } from '../../domain/index.js'
 import { removeStorageItem, storageKeys, writeStorageItem } from './key_value.js'
 
+export const VENDOR_KEYS = [STORAGE_KEYS.VENDOR_JWT, STORAGE_KEYS.VENDOR_TOKEN, STORAGE_KEYS.VENDOR_IS_ADMIN]
+
 export function isOwnerPage(): boolean {
   return globalThis.location?.pathname.includes('owner') ?? false
 }
@@ -21,14 +23,7 @@ export function beginOwnerSession(storeId: string): void {
 /** The till opens for somebody else: the owner's and the support's way in doesn't stay open behind them. */
 export function endOwnerVisit(): void {
   clearOwnerDashboardSession()
-  forgetVendor()
-}
-
-export function forgetVendor(): void {
-  for (const key of [STORAGE_KEYS.VENDOR_JWT, STORAGE_KEYS.VENDOR_TOKEN, STORAGE_KEYS.VENDOR_IS_ADMIN]) {
-    removeStorageItem(key, true)
-    removeStorageItem(key)
-  }
+  for (const key of VENDOR_KEYS) removeStorageItem(key, true)
 }
 
 /** Signs this tab out of the owner page, for every store, so that the next person at the till doesn't inherit it. */
