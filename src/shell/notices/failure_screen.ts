@@ -17,7 +17,11 @@ export function showFailureScreen(id: string, message: string): void {
   button.textContent = 'Coba lagi'
   button.style.cssText = `min-height: 48px; padding: 0 24px; border: 0; border-radius: 12px; color: #1b2233;
     background: #fff; font: inherit`
-  button.addEventListener('click', retry)
+  button.addEventListener('click', () => {
+    button.disabled = true
+    button.textContent = 'Memuat...'
+    void retry()
+  })
   screen.append(text, button)
   document.body.append(screen)
   button.focus()
