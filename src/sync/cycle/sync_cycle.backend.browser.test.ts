@@ -170,6 +170,26 @@ describe('pulls', () => {
     expect(await posted('transactions')).toMatchObject([[{ id: 'TRX-K1-1000' }]])
   })
 
+  test.each([
+    ['a till that was off for six days', 6, [6, 5, 4, 3, 2, 1, 0], [false]],
+    ['one that was always on, from one that was offline', 0, [3, 2], [true]],
+    ['one that was always on, at its next start', 0, [25], [true, false]],
+  ])('every sale of the other till reaches %s', async (_, daysOff, ages, cycles) => {
+    const { primary } = await syncedShop({ transactions: sales(1) })
+    const daysAgo = (days: number) => minutesAgo(days * 1440 + 1)
+    localStorage.setItem(`${STORAGE_KEYS.DELTA_PULL_PREFIX}${STORE_ID}_transactions`, daysAgo(daysOff))
+    const theirs = ages.map((age) => ({
+      id: `TRX-K2-${age}`,
+      terminal_id: 'K2',
+      created_at: daysAgo(age),
+      date: daysAgo(age).slice(0, 10),
+    }))
+    await primary.insert('transactions', theirs)
+    for (const isSilent of cycles) await syncToSupabase(isSilent, true)
+    await reloadShop()
+    expect(pos.transactions.map(({ id }) => id)).toEqual(expect.arrayContaining(theirs.map(({ id }) => id)))
+  })
+
   test('a debt that comes back from the mirror still goes to the primary, and then nothing is pending', async () => {
     const { primary } = await syncedShop()
     await primary.loseRequests(API)
