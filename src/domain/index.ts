@@ -72,7 +72,7 @@ export {
   parseRupiah,
 } from './base/money.js'
 export { PAGE_ADDRESSES } from './base/page_addresses.js'
-export { digitsOf, toInternationalPhone, toLocalPhone, toMobileNumber } from './base/phone.js'
+export { digitsOf, isInPhone, isSamePhone, toInternationalPhone, toLocalPhone, toMobileNumber } from './base/phone.js'
 export { fieldsOf, isPlainObject, type PlainRecord, toPlainRecord } from './base/plain_record.js'
 export { STORAGE_KEYS } from './base/storage_keys.js'
 export {

@@ -227,6 +227,21 @@ describe('the member', () => {
     expect([attached(), pos.activeMember?.id]).toEqual(['Rina (0 Poin)', member.id])
   })
 
+  test('stays with the cart over a reload, and keeps its discount', async () => {
+    const { pos } = await openWithMember()
+    Object.assign(pos.settings, {
+      autoDiscountEnabled: true,
+      autoDiscountType: 'percent',
+      autoDiscountValue: 10,
+      autoDiscountMemberOnly: true,
+    })
+    await pos.saveSettings()
+    const reloaded = await reloadShop()
+    expect([reloaded.pos.activeMember?.id, posStore.getTotals().grandTotal]).toEqual([member.id, 4500])
+    click('btn-remove-member')
+    expect((await reloadShop()).pos.activeMember).toBeNull()
+  })
+
   test('leaves with a voided cart', async () => {
     const { pos } = await openWithMember()
     till.requestVoidCart()

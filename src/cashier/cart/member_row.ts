@@ -1,4 +1,5 @@
 import { byId, readText } from '../../shell/page_elements.js'
+import { attachedMember, renderCartMemberBadge } from '../members/cart_member.js'
 import type { MemberModalWidget } from '../members/member_dialog.js'
 
 /** The row above the cart in which a member is looked up, by phone, card or name. */
@@ -14,4 +15,6 @@ export function bindMemberRow(members: MemberModalWidget): void {
   })
   byId('btn-select-member').addEventListener('click', () => members.openModal('search'))
   byId('btn-remove-member').addEventListener('click', () => members.detachMemberFromCart())
+  // A reload brings the member back with the cart.
+  renderCartMemberBadge(attachedMember())
 }

@@ -297,6 +297,7 @@ describe('the commit', () => {
 
     expect(await commitSale({ paymentMethod: 'qris' })).toMatchObject({ success: false })
     expect(posStore.items.map(({ qty, name }) => `${qty} ${name}`)).toEqual(left)
+    expect([pos.activeMember, textOf('active-member-label')]).toEqual([null, '+ Member'])
     expect(await stored('transactions')).toHaveLength(1)
   })
 

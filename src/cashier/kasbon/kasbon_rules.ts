@@ -3,6 +3,7 @@ import {
   formatLocalIsoDate,
   formatRupiah,
   formatTimeIso,
+  isInPhone,
   type KasbonBalance,
   type KasbonPaymentRecord,
   type KasbonRecord,
@@ -73,7 +74,8 @@ export function ledgerFigures(
 /** `query` is in lower case. */
 export function filterAccounts(accounts: readonly Account[], filter: KasbonFilter, query: string): Account[] {
   return accounts.filter(FILTERS[filter]).filter(({ debt: { memberName, memberPhone, trxId, id } }) => {
-    return `${memberName} ${memberPhone} ${trxId} ${id}`.toLowerCase().includes(query)
+    const words = `${memberName} ${memberPhone} ${trxId} ${id}`.toLowerCase()
+    return words.includes(query) || isInPhone(query, memberPhone)
   })
 }
 

@@ -47,6 +47,7 @@ export function renderCartMemberBadge(member: MemberRecord | null): void {
 function attach(member: MemberRecord | null): void {
   pos.currentMember = member
   pos.activeMember = member
+  pos.saveActiveCart()
   renderCartMemberBadge(member)
   // A discount may be for members only.
   refreshScreens('renderPosCart')

@@ -30,6 +30,7 @@ describe('a registration', () => {
 
 it.each([
   [rina.phone, 'B'],
+  ['+62 812-3333-4444', 'B'],
   [' RIN', 'B'],
   ['b', 'B'],
   ['0812', undefined],

@@ -3,6 +3,7 @@ import {
   formatLocalIsoDate,
   generateScopedDocumentId,
   isRecordOfStore,
+  isSamePhone,
   MemberModel,
   type MemberRecord,
   normalizeMemberRecord,
@@ -28,7 +29,7 @@ const DEMO_ID = /^MBR-(00[1-6]|001-TEST|005-2075)$/
 export function lookUpMember(members: readonly MemberRecord[], text: string): MemberRecord | null {
   const query = text.trim().toLowerCase()
   const isMeant = ({ phone, id, name }: MemberRecord) =>
-    phone.toLowerCase() === query || id.toLowerCase() === query || name.toLowerCase().includes(query)
+    isSamePhone(query, phone) || id.toLowerCase() === query || name.toLowerCase().includes(query)
   return (query && members.find((member) => member.isActive && isMeant(member))) || null
 }
 
@@ -42,7 +43,7 @@ export function draftMember(
   const address = toTrimmedText(input.address || input.notes)
   if (name.length < 2) return refusal('Nama member minimal 2 karakter.')
   if (phone.length < 8) return refusal('Nomor telepon tidak valid (minimal 8 digit).')
-  const holder = holderOf(phone, members)
+  const holder = members.find((member) => member.isActive && isSamePhone(phone, member.phone))
   if (holder) return refusal(`Member dengan nomor ${phone} sudah terdaftar (${holder.name}).`)
 
   const id = generateScopedDocumentId('MBR', storeId, slot)
@@ -85,10 +86,6 @@ export function mergePulledMembers(
   }
   const members = [...merged.values()]
   return members.length === local.length && members.every((member, at) => member === local[at]) ? undefined : members
-}
-
-function holderOf(phone: string, members: readonly MemberRecord[]): MemberRecord | undefined {
-  return members.find((member) => member.isActive && toLocalPhone(member.phone) === toLocalPhone(phone))
 }
 
 /** Takes the higher balances of a newer row only: an older one has the points from before they were spent here. */

@@ -79,7 +79,7 @@ it('neither lists nor attaches a member who is switched off', async () => {
 
 it('leads a second registration to the member who has the number', async () => {
   await openPicker('register')
-  register('Rini', rina.phone)
+  register('Rini', '0812-3333-4444')
   await expect.poll(toastText).toBe('⚠️ Member dengan nomor 081233334444 sudah terdaftar (Rina).')
   expect(textOf('member-search-results')).toContain('Rina')
 })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { toInternationalPhone, toLocalPhone, toMobileNumber } from './phone.js'
+import { isInPhone, isSamePhone, toInternationalPhone, toLocalPhone, toMobileNumber } from './phone.js'
 
 test.each([
   ['+62 857-901 46', '085790146', '6285790146'],
@@ -23,3 +23,19 @@ test.each([
   ['WA 081211112222', ''],
   ['0822-11', ''],
 ])('%s reaches one phone as "%s"', (text, number) => expect(toMobileNumber(text)).toBe(number))
+
+test.each([
+  ['0812-0000-1111', true, true],
+  ['+62 812 0000 1111', true, true],
+  ['81200001111', true, true],
+  ['+62 812', true, false],
+  ['00-11', true, false],
+  ['-', false, false],
+  ['', false, false],
+  ['Toko 0812', false, false],
+])('"%s" is in the number: %s, and is the number: %s', (text, isPart, isWhole) => {
+  for (const phone of ['081200001111', '+62 812-0000-1111']) {
+    expect([isInPhone(text, phone), isSamePhone(text, phone)]).toEqual([isPart, isWhole])
+  }
+  expect([isInPhone(text, ''), isSamePhone(text, '')]).toEqual([false, false])
+})

@@ -15,7 +15,7 @@ import {
   toTrimmedText,
 } from '../base/fields.js'
 import { generateScopedDocumentId } from '../base/ids.js'
-import { digitsOf } from '../base/phone.js'
+import { digitsOf, isInPhone } from '../base/phone.js'
 import { isPlainObject, type PlainRecord, toPlainRecord } from '../base/plain_record.js'
 import { resolveCurrentStoreId } from '../base/store_identity.js'
 import { resolveActiveTerminalSlot } from '../base/terminal.js'
@@ -176,8 +176,9 @@ function readAgreed(value: unknown): AgreedMember | undefined {
 /** The active members with the text in their phone, name or id. */
 export function searchMembers(members: readonly MemberRecord[], text: string): MemberRecord[] {
   const query = text.trim().toLowerCase()
-  const hasQuery = (field: string) => field.toLowerCase().includes(query)
-  return members.filter(({ isActive, phone, name, id }) => isActive && [phone, name, id].some(hasQuery))
+  const isMeant = ({ phone, name, id }: MemberRecord) =>
+    isInPhone(query, phone) || [phone, name, id].some((field) => field.toLowerCase().includes(query))
+  return members.filter((member) => member.isActive && isMeant(member))
 }
 
 function tierOfSpend(totalSpend: number): string {

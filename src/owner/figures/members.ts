@@ -12,7 +12,8 @@ export interface MemberSummary {
 
 export function filterAndSortMembers(members: readonly MemberRecord[], query = '', sort = 'newest'): MemberRecord[] {
   const search = query.trim().toLowerCase()
-  const found = matching(countedMembers(members), search, ({ name, phone, id, address }) => [name, phone, id, address])
+  const textsOf = ({ name, phone, id, address }: MemberRecord) => [name, phone, id, address]
+  const found = matching(countedMembers(members), search, textsOf, ({ phone }) => phone)
   if (sort === 'highest_spend') return descendingBy(found, spendOf)
   if (sort === 'highest_points') return descendingBy(found, pointsOf)
   if (sort === 'name_asc') return [...found].sort((a, b) => compareNames(a.name, b.name))

@@ -1,4 +1,4 @@
-import { digitsOf, type MemberRecord, toFiniteNumber } from '../../domain/index.js'
+import { isSamePhone, type MemberRecord, toFiniteNumber } from '../../domain/index.js'
 
 export interface MemberTierBadge {
   name: string
@@ -20,6 +20,6 @@ export function getMemberTier(points: unknown): MemberTierBadge {
 /** Why these details can't be saved beside the other members. The phone of a removed member is free again. */
 export function refusalOf({ name, phone }: MemberDetails, others: readonly MemberRecord[]): string | undefined {
   if (!name || phone.length < SHORTEST_PHONE) return '⚠️ Nama lengkap dan Nomor HP valid (minimal 8 digit) wajib diisi!'
-  const holder = others.find((other) => other.isActive && digitsOf(other.phone) === phone)
+  const holder = others.find((other) => other.isActive && isSamePhone(phone, other.phone))
   return holder && `⚠️ Nomor HP ${phone} sudah terdaftar atas nama ${holder.name}!`
 }

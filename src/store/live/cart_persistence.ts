@@ -1,6 +1,7 @@
 import {
   type CartItemData,
   isPlainObject,
+  type MemberRecord,
   type PlainRecord,
   STORAGE_KEYS,
   sumBy,
@@ -17,6 +18,7 @@ export interface ActiveCartState {
   cart: CartItemData[]
   pendingCart: PendingCart | null
   activeDiscount: { type: string; value: number }
+  activeMember?: MemberRecord | null
 }
 
 export function writeActiveCart(state: ActiveCartState): void {

@@ -114,6 +114,7 @@ export class PosStore extends ObservableStore<CartState> {
       cart: this.items,
       pendingCart: this.pendingCart,
       activeDiscount: { type: this.discountType, value: this.discountValue },
+      ...(pos && { activeMember: pos.activeMember }),
     })
   }
 

@@ -50,9 +50,15 @@ export function setOwnerKasbonFilter(name: string): void {
 export function renderOwnerKasbonModalList(): void {
   const debts = getOwnerKasbonData()
   const search = readSearch('owner-kasbon-search')
-  const found = matching(debts.filter(FILTERS[ownerKasbonFilter]), search, ({ account }) => [
+  const textsOf = ({ account }: Debt) => [
     [account.memberName, account.memberPhone, account.trxId, account.id].join(' '),
-  ])
+  ]
+  const found = matching(
+    debts.filter(FILTERS[ownerKasbonFilter]),
+    search,
+    textsOf,
+    ({ account }) => account.memberPhone,
+  )
   renderInto('owner-kasbon-modal-summary', summaryTiles(summarizeDebts(debts)))
   markChosen('filter', ownerKasbonFilter)
   renderLongList('owner-kasbon-modal-list', {

@@ -1,4 +1,5 @@
 import { resolveActiveTerminalSlot } from '../../../domain/index.js'
+import { callGlobal } from '../../../globals.js'
 import type { RecordKey } from '../../disk/schema.js'
 import { clearActiveShift } from '../active_shift.js'
 import { markDirty } from '../mark_dirty.js'
@@ -56,4 +57,5 @@ export function dropSoldCart(pos: POSStore, mirroredSales: ReadonlySet<RecordKey
   if (!isSold) return
   pos.clearActiveCart()
   pos.posStore.dropRestored()
+  callGlobal('detachMemberFromCart')
 }
