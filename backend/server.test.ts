@@ -29,6 +29,10 @@ async function canSignIn(store: string, pin: string): Promise<unknown> {
   return asRecord((await anon.call('store_login', { p_store_id: store, p_pin: pin })).body).success
 }
 
+async function products(): Promise<unknown> {
+  return (await (await anon.signIn(STORE, PIN)).send('GET /rest/v1/products')).body
+}
+
 async function statusOf(options: RequestOptions): Promise<number> {
   const [response] = await once(request(anon.url, options).end(), 'response')
   return response.resume().statusCode
@@ -227,7 +231,7 @@ test('a request that is held up over a reset is not carried out', async () => {
   await expect.poll(async () => (await anon.send('GET /__test/log')).body).toHaveLength(2)
   await anon.send('POST /__test/reset')
   expect(await held).toBe('cut')
-  expect((await store.send('GET /rest/v1/products')).body).toEqual([])
+  expect(await products()).toEqual([])
 })
 
 test('requests that are under way at a reset leave nothing behind it', async () => {
@@ -235,7 +239,20 @@ test('requests that are under way at a reset leave nothing behind it', async () 
   await Promise.all([store, store, store, anon].map((client) => client.send('GET /rest/v1/products')))
   const writes = ['P1', 'P2', 'P3'].map((id) => store.send('POST /rest/v1/products', { id, store_id: STORE }))
   await Promise.all([...writes, anon.send('POST /__test/reset')])
-  expect((await store.send('GET /rest/v1/products')).body).toEqual([])
+  expect(await products()).toEqual([])
+})
+
+test('what a device of the time before a reset sends is refused', async () => {
+  const store = await anon.signIn(STORE, PIN)
+  const upload = request(`${anon.url}/rest/v1/products`, {
+    method: 'POST',
+    headers: { apikey: anon.key, authorization: `Bearer ${store.token}` },
+  })
+  upload.write('{ "id": "P1", ')
+  await anon.send('POST /__test/reset')
+  upload.end(`"store_id": "${STORE}" }`)
+  const [response] = await once(upload, 'response')
+  expect([response.resume().statusCode, await products()]).toEqual([401, []])
 })
 
 test.each([

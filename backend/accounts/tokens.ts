@@ -22,6 +22,9 @@ const LIFETIME_SECONDS = 30 * 86_400
 
 /** Signs and checks the tokens of one endpoint; those of the other one carry another issuer and are refused. */
 export class TokenIssuer {
+  /** In milliseconds. */
+  private validFrom = 0
+
   constructor(
     private readonly issuer: string,
     private readonly secret: Uint8Array,
@@ -39,10 +42,17 @@ export class TokenIssuer {
     return { token, token_expires_at: expiresAt }
   }
 
+  /** Refuses every token that was issued until now. The anonymous key, which names nobody, stays good. */
+  revokeIssued(): void {
+    this.validFrom = Date.now()
+  }
+
   async verify(token: string): Promise<Caller> {
     const { role, store_id: storeId = '', device_id: deviceId = '', iat = 0 } = await this.read(token)
     if (!isRole(role) || typeof storeId !== 'string' || typeof deviceId !== 'string') throw invalidToken()
-    return { role, storeId, deviceId, issuedAt: Math.round(iat * 1000) }
+    const issuedAt = Math.round(iat * 1000)
+    if (role !== 'anon' && issuedAt < this.validFrom) throw invalidToken()
+    return { role, storeId, deviceId, issuedAt }
   }
 
   private async read(token: string) {

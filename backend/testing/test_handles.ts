@@ -116,6 +116,8 @@ export class TestHandles {
   private async reset(withDemo: boolean): Promise<object> {
     this.untilReset.abort()
     await this.finishRequests()
+    // What a closed page has sent may still lie unread in the socket.
+    for (const { tokens } of Object.values(this.endpoints)) tokens.revokeIssued()
     this.untilReset = new AbortController()
     this.faults = []
     this.log = []

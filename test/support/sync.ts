@@ -6,6 +6,7 @@ import type { StockMutationRequest } from '../../src/store/stock/move_stock.js'
 import { saveStockDocument } from '../../src/store/stock/stock_document.js'
 import { connectionManager } from '../../src/sync/connection/connection_manager.js'
 import { syncToSupabase } from '../../src/sync/cycle/sync_cycle.js'
+import { syncState } from '../../src/sync/cycle/sync_state.js'
 import { stopAutoSync } from '../../src/sync/cycle/triggers.js'
 import { knownRows } from '../journeys/support/known_rows.js'
 import { testBackend } from './backend.js'
@@ -21,7 +22,7 @@ export async function connectedShop(options?: ShopOptions) {
     if (rows.length > 0) await backend.primary.insert(table, rows)
   await testShop(options)
   connectionManager.switchToPrimary()
-  onTestFinished(stopAutoSync)
+  onTestFinished(endSync)
   const { primary } = backend
   return {
     ...backend,
@@ -54,6 +55,16 @@ export async function syncedShop(options?: ShopOptions) {
 export async function syncNow() {
   await connectionManager.resolveActiveEndpoint(true)
   return syncToSupabase(true, true)
+}
+
+/** A cycle that a test has left running would write its records into the next one's shop and backend. */
+async function endSync(): Promise<void> {
+  stopAutoSync()
+  syncState.queuedSyncRequest = undefined
+  if (!syncState.syncInFlight) return
+  // Cuts whatever answers are staged to come late.
+  await testBackend()
+  await vi.waitUntil(() => !syncState.syncInFlight, { timeout: 60_000 })
 }
 
 /** Keeps the answer to the next such request from the till: `held` tells that it has come, `release` hands it over. */
