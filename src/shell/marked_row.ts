@@ -15,7 +15,10 @@ export function moveMark(list: Element | null, step: number): void {
   next.scrollIntoView({ block: 'nearest' })
 }
 
-/** How far an arrow key moves the mark; `undefined` for any other key. */
-export function stepOf(key: string): number | undefined {
-  return { ArrowDown: 1, ArrowUp: -1 }[key]
+/** The arrow keys of a search move the mark, and whatever is typed takes it away. True for an arrow. */
+export function moveMarkByKey(list: Element | null, key: string): boolean {
+  const step = { ArrowDown: 1, ArrowUp: -1 }[key]
+  if (step) moveMark(list, step)
+  else if (key.length === 1) markedRow(list)?.removeAttribute('aria-current')
+  return step !== undefined
 }

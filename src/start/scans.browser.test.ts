@@ -164,6 +164,49 @@ test("a carton's own barcode brings its pieces, at the till and in a receipt", (
   expect([picked(), fieldValue('lpb-qty-input')]).toEqual(['Kecap Manis', '12'])
 })
 
+test.each<[string, string, Pace]>([
+  ['8 digits', '89912345', { gapMs: 8 }],
+  ['8 digits, slowly', '89912345', { gapMs: 90 }],
+  ['6 digits', '899123', { gapMs: 8, pauseMs: 200 }],
+])("a short code that no product has doesn't pay: %s", async (_code, code, pace) => {
+  scanKeys(AQUA.barcode)
+  press('F12')
+  await wait(1000)
+  fill('cash-received-input', '50000')
+  focus('cash-received-input')
+  await scanAtPace(code, pace, wait)
+  expect([fieldValue('cash-received-input'), isVisible('modal-checkout')]).toEqual(['50.000', true])
+  expect(toastText()).toBe(`Barcode ${code} tidak diproses`)
+})
+
+describe('a barcode that begins with another one', () => {
+  const SHORT = product('SHORT', { ...GOODS, name: 'Es Batu', barcode: KECAP.barcode.slice(0, 4) })
+
+  beforeEach(() => {
+    pos.products.push(SHORT)
+  })
+
+  test.each(PACES)('is scanned whole with %s', async (_pace, pace) => {
+    for (const place of ['pos-barcode-search', 'pos-member-search-input']) {
+      focus(place)
+      await scanAtPace(KECAP.barcode, pace, wait)
+    }
+    await scanAtPace(SHORT.barcode, { ...pace, pauseMs: pace.gapMs }, wait)
+    expect(cartLines()).toEqual(['2 Kecap Manis', '1 Es Batu'])
+  })
+
+  test('is not sold as the other while fingers are on their way to it', async () => {
+    press('F2')
+    await scanAtPace(SHORT.barcode, { gapMs: 150, withoutEnter: true }, wait)
+    expect([cartLines(), fieldValue('pos-barcode-search')]).toEqual([[], SHORT.barcode])
+  })
+})
+
+test('an id is known in any letters', async () => {
+  await scanAtPace(AQUA.id.toLowerCase(), { gapMs: 8 }, wait)
+  expect(cartLines()).toEqual(['1 Aqua 600 ml'])
+})
+
 test('amounts and quantities that quick fingers type stay theirs', async () => {
   scanKeys(AQUA.barcode)
   press('F12')

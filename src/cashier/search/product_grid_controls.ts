@@ -1,17 +1,15 @@
 import { isModalDialogOpen } from '../../shell/dialogs/confirm_dialog.js'
 import { isShown, onOverlayOpened, topmostOverlay } from '../../shell/dialogs/overlays.js'
-import { markedRow, moveMark, stepOf } from '../../shell/marked_row.js'
+import { markedRow, moveMark, moveMarkByKey } from '../../shell/marked_row.js'
 import { byId } from '../../shell/page_elements.js'
 import { enterCode } from '../../shell/scans/enter_code.js'
-import { isProductCode } from '../../shell/scans/scanned_code.js'
+import { isCode } from '../../shell/scans/scanned_code.js'
 import { pos } from '../../store/state/pos.js'
 import type { ProductGrid } from './product_grid.js'
 import { DROPDOWN } from './product_grid_markup.js'
 import { ALL_CATEGORIES, isSortKey } from './product_order.js'
 
 const BOX = 'pos-barcode-search'
-/** So many digits are no name, even where a longer barcode has them. */
-const BARCODE = /^\d{8,}$/
 
 const TAP_OUTLINE_MS = 300
 const LOAD_MORE_WITHIN_PX = 60
@@ -33,11 +31,9 @@ function bindSearchBox(grid: ProductGrid, box: HTMLInputElement): void {
     const { key, ctrlKey } = event
     // Ctrl+Enter is the key for paying.
     if (ctrlKey) return
-    const step = stepOf(key)
-    if (step) moveMark(byId(DROPDOWN), step)
-    else if (key === 'Enter') enter(grid, box)
-    else if (key.length === 1) markedRow(byId(DROPDOWN))?.removeAttribute('aria-current')
-    if (step || key === 'Enter') event.preventDefault()
+    if (key === 'Enter') enter(grid, box)
+    else if (!moveMarkByKey(byId(DROPDOWN), key)) return
+    event.preventDefault()
   })
 }
 
@@ -45,7 +41,7 @@ function bindSearchBox(grid: ProductGrid, box: HTMLInputElement): void {
 function enter(grid: ProductGrid, box: HTMLInputElement): void {
   const text = box.value.trim()
   const marked = markedRow(byId(DROPDOWN))?.dataset.productId
-  if (!marked && text && !BARCODE.test(text) && !isProductCode(text, pos.products)) {
+  if (!marked && text && !isCode(text, pos.products)) {
     grid.searchAfterPause.cancel()
     grid.handleLiveSearch(text)
     if (grid.lastFilteredProducts.length > 0) return moveMark(byId(DROPDOWN), 1)

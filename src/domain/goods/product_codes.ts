@@ -14,12 +14,17 @@ export function codesOf({ barcode, id, wholesaleBarcode, barcodeDus }: ProductRe
   return [barcode, id, wholesaleBarcode, barcodeDus].filter((code): code is string => !!code)
 }
 
-/** A deleted product may share its codes with one on the shelf, so it is only found where no other has the code. */
+/**
+ * A barcode counts as it is written, an id in any letters. A deleted product may share its codes with one on the shelf,
+ * so it is only found where no other has the code.
+ */
 export function findScannedProduct(code: string, products: readonly ProductRecord[]): ScanHit | undefined {
-  const holders = products.filter((product) => codesOf(product).includes(code))
+  const lowerCode = code.toLowerCase()
+  const isPiece = ({ barcode, id }: ProductRecord) => barcode === code || id.toLowerCase() === lowerCode
+  const holders = products.filter((product) => isPiece(product) || codesOf(product).includes(code))
   const onShelf = holders.filter(({ isActive }) => isActive)
   const candidates = onShelf.length > 0 ? onShelf : holders
-  const piece = candidates.find(({ barcode, id }) => barcode === code || id === code)
+  const piece = candidates.find(isPiece)
   if (piece) return { product: piece, qty: 1 }
   const [pack] = candidates
   if (!pack) return undefined

@@ -16,7 +16,7 @@ import {
   renderLogisticsDropdownItems,
 } from './dropdown.js'
 import { contextNamed } from './search_contexts.js'
-import { matchingProducts, pickLabel, productWithCode, sortedByName } from './search_rules.js'
+import { matchingProducts, pickLabel, sortedByName } from './search_rules.js'
 
 const QUIET_MS = 180
 const NEW_PRODUCT_AFTER_MS = 300
@@ -71,7 +71,11 @@ export function productMeant(text: string, context: string): ProductRecord | und
   const products = offeredProducts(context)
   const marked = markedRow(dropdownOf(context))?.dataset.productId
   const [first, second] = matchingProducts(products, text)
-  return products.find(({ id }) => id === marked) ?? productWithCode(products, text) ?? (second ? undefined : first)
+  return (
+    products.find(({ id }) => id === marked) ??
+    findScannedProduct(text, products)?.product ??
+    (second ? undefined : first)
+  )
 }
 
 export function executeLogisticsSearch(query: string, context: string): void {
@@ -133,9 +137,8 @@ export function handleLogisticsScannedBarcode(scanned: string, context: string):
   const code = scanned.trim()
   if (!code) return
   const hit = findScannedProduct(code, offeredProducts(context))
-  const product = hit?.product ?? productWithCode(offeredProducts(context), code)
-  if (context === 'product-form') fillBarcode(code, product)
-  else if (product) selectLogisticsProduct(product.id, context, hit?.qty)
+  if (context === 'product-form') fillBarcode(code, hit?.product)
+  else if (hit) selectLogisticsProduct(hit.product.id, context, hit.qty)
   else if (context === 'products') offerNewProduct(code)
   else reportUnknownCode(code, context)
 }

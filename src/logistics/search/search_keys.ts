@@ -1,6 +1,7 @@
-import { markedRow, moveMark, stepOf } from '../../shell/marked_row.js'
+import { markedRow, moveMark, moveMarkByKey } from '../../shell/marked_row.js'
 import { focusField } from '../../shell/page_elements.js'
 import { whenProductsAreIn } from '../../shell/scans/enter_code.js'
+import { isCode } from '../../shell/scans/scanned_code.js'
 import {
   closeSearch,
   executeLogisticsSearch,
@@ -11,10 +12,9 @@ import {
 } from './catalog_search.js'
 import { dropdownOf, hideDropdown } from './dropdown.js'
 import { contextNamed } from './search_contexts.js'
-import { matchingProducts, productWithCode } from './search_rules.js'
+import { matchingProducts } from './search_rules.js'
 
 const SEARCH_FIELD = '[data-pos-input="logistics-search"]'
-const BARCODE = /^\d{8,}$/
 
 /** Every product search works by scanner and keyboard: Enter takes a code or the marked row, the arrows mark one. */
 export function listenToSearches(): void {
@@ -27,16 +27,15 @@ function readKey(event: KeyboardEvent): void {
   const { target: field, key, shiftKey } = event
   if (!(field instanceof HTMLInputElement && field.matches(SEARCH_FIELD))) return
   const { context = '' } = field.dataset
-  const step = stepOf(key)
-  if (step) moveMark(dropdownOf(context), step)
-  else if (key === 'Enter') enter(field.value.trim(), context)
+  const isArrow = moveMarkByKey(dropdownOf(context), key)
+  if (key === 'Enter') enter(field.value.trim(), context)
   else if (key === 'Tab' && !shiftKey && leave(field.value.trim(), context)) event.preventDefault()
   else if (key === 'Escape' && isOpen(context)) {
     // The list goes alone, and the dialog with its lines stays.
     event.stopPropagation()
     closeSearch(context)
-  } else if (key.length === 1) markedRow(dropdownOf(context))?.removeAttribute('aria-current')
-  if (step || key === 'Enter') event.preventDefault()
+  }
+  if (isArrow || key === 'Enter') event.preventDefault()
 }
 
 function enter(text: string, context: string): void {
@@ -60,8 +59,7 @@ function leave(text: string, context: string): boolean {
 function takeText(text: string, context: string): void {
   const products = offeredProducts(context)
   const [first, second] = matchingProducts(products, text)
-  // An unknown barcode must not pick the product in whose longer code it happens to stand.
-  if (BARCODE.test(text) || productWithCode(products, text)) {
+  if (isCode(text, products)) {
     closeSearch(context)
     handleLogisticsScannedBarcode(text, context)
   } else if (first && !second) selectLogisticsProduct(first.id, context)

@@ -34,9 +34,3 @@ export function matchingProducts(products: readonly ProductRecord[], query: stri
 export function pickLabel({ name, barcode, id }: ProductRecord): string {
   return `${name} (${barcode || id})`
 }
-
-/** A barcode counts as it is written, an id in any case. */
-export function productWithCode(products: readonly ProductRecord[], code: string): ProductRecord | undefined {
-  const id = code.toLowerCase()
-  return products.find((product) => product.barcode === code || product.id.toLowerCase() === id)
-}

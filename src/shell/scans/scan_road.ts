@@ -72,9 +72,10 @@ export class ScanRoad {
     this.#run.add(key, timeStamp, this.#field)
     if (this.#field?.id === TEST_FIELD || !entersByItself()) return
     this.#whenQuiet(QUIET_MS, () => {
-      if (this.#takeScan('known') || takeTypedCode(this.#field)) return
+      if (this.#takeScan(isWholeCode) || takeTypedCode(this.#field)) return
       // It may be a pause within the code.
-      this.#whenQuiet(LONGEST_PAUSE_MS - QUIET_MS, () => this.#takeScan('any'))
+      const mayEnd = (code: string) => this.#run.hasScannerPace || !beginsLongerCode(code, pos.products)
+      this.#whenQuiet(LONGEST_PAUSE_MS - QUIET_MS, () => this.#takeScan(mayEnd))
     })
   }
 
@@ -83,7 +84,7 @@ export class ScanRoad {
     const isFieldOfTest = event.target instanceof HTMLInputElement && event.target.id === TEST_FIELD
     // The Enter of a scanner must neither press the button that has the focus nor pay.
     const isLeftOver = this.#run.text === '' && timeStamp - this.#takenAt < LONGEST_PAUSE_MS * 2
-    if (!isFieldOfTest && !isLeftOver && !this.#takeScan('any', Math.ceil(timeStamp - this.#run.lastKeyAt))) {
+    if (!isFieldOfTest && !isLeftOver && !this.#takeScan(() => true, Math.ceil(timeStamp - this.#run.lastKeyAt))) {
       this.#run.clear()
       return
     }
@@ -100,13 +101,10 @@ export class ScanRoad {
     if (field instanceof HTMLInputElement) takeFrom(field, intervalMs)
   }
 
-  /** Without an Enter only a product's code is certain, and only where no longer one begins so. */
-  #takeScan(sure: 'known' | 'any', intervalMs = ASSUMED_INTERVAL_MS): boolean {
+  #takeScan(isFinished: (code: string) => boolean, intervalMs = ASSUMED_INTERVAL_MS): boolean {
     const [run, field] = [this.#run, this.#field]
     const code = scannedCode(run, placeOf(field), pos.products)
-    if (!code) return false
-    const isCertain = isProductCode(code, pos.products) && (run.hasScannerPace || !beginsLongerCode(code, pos.products))
-    if (sure === 'known' && !isCertain) return false
+    if (!code || !isFinished(code)) return false
     const before = run.valueBefore(code)
     run.clear()
     clearTimeout(this.#quietTimer)
@@ -145,12 +143,15 @@ function placeOf(field: TextField | undefined): Place {
   return field.type === 'number' ? 'pieces' : 'text'
 }
 
-/** Fingers may be on their way to a longer code. */
 function takeTypedCode(field: TextField | undefined): boolean {
-  if (field?.id !== TILL_SEARCH) return false
-  const isDone = isProductCode(field.value, pos.products) && !beginsLongerCode(field.value, pos.products)
-  if (isDone) takeFrom(field)
-  return isDone
+  if (field?.id !== TILL_SEARCH || !isWholeCode(field.value)) return false
+  takeFrom(field)
+  return true
+}
+
+/** Without an Enter, what has been typed may be only the beginning of a longer code. */
+function isWholeCode(text: string): boolean {
+  return isProductCode(text, pos.products) && !beginsLongerCode(text, pos.products)
 }
 
 function takeFrom(field: TextField, intervalMs?: number): void {

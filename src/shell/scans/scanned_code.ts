@@ -1,4 +1,4 @@
-import { codesOf, looksLikeBarcode, type ProductRecord } from '../../domain/index.js'
+import { codesOf, findScannedProduct, looksLikeBarcode, type ProductRecord } from '../../domain/index.js'
 
 export const SHORTEST_CODE = 3
 /** Shorter codes could be a quantity, a price or a PIN. */
@@ -16,11 +16,12 @@ export type Place = 'nothing' | 'scans' | 'amounts' | 'pieces' | 'text'
 interface Typed {
   text: string
   hasScannerPace: boolean
+  isBeyondFingers: boolean
 }
 
 /** The code that keys in one go end with, if a scanner has typed them. */
 export function scannedCode(
-  { text, hasScannerPace }: Typed,
+  { text, hasScannerPace, isBeyondFingers }: Typed,
   place: Place,
   products: readonly ProductRecord[],
 ): string | undefined {
@@ -29,9 +30,14 @@ export function scannedCode(
   if (known || place === 'text') return known
   if (looksLikeBarcode(text)) return text
   if (place === 'nothing') return hasScannerPace && text.length >= SHORTEST_CODE ? text : undefined
+  if (!hasScannerPace || !/^\d+$/.test(text) || text.length < SHORTEST_IN_A_FIELD) return undefined
   // Quick fingers manage a price at a scanner's pace, but nobody counts so many pieces.
-  const isScan = hasScannerPace && place !== 'amounts' && /^\d+$/.test(text) && text.length >= SHORTEST_IN_A_FIELD
-  return isScan ? text : undefined
+  return place === 'pieces' || place === 'scans' || isNoAmount(text) || isBeyondFingers ? text : undefined
+}
+
+/** Tens of millions of rupiah are round. */
+function isNoAmount(digits: string): boolean {
+  return digits.length >= SHORTEST_BEHIND_TEXT && !digits.endsWith('00')
 }
 
 /** The whole text, or a barcode that was scanned right behind other keys. */
@@ -49,11 +55,13 @@ function knownCodeAtEnd(text: string, products: readonly ProductRecord[]): strin
 }
 
 export function isProductCode(text: string, products: readonly ProductRecord[]): boolean {
-  const code = text.trim().toLowerCase()
-  return (
-    code.length >= SHORTEST_CODE &&
-    products.some((product) => codesOf(product).some((each) => each.toLowerCase() === code))
-  )
+  const code = text.trim()
+  return code.length >= SHORTEST_CODE && findScannedProduct(code, products) !== undefined
+}
+
+/** So many digits are no name, even where a longer barcode has them: an unknown code must not pick its product. */
+export function isCode(text: string, products: readonly ProductRecord[]): boolean {
+  return /^\d{8,}$/.test(text) || isProductCode(text, products)
 }
 
 export function beginsLongerCode(text: string, products: readonly ProductRecord[]): boolean {

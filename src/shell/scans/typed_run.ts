@@ -1,5 +1,7 @@
 /** Fingers are slower than this from one key to the next. */
 const SCANNER_GAP_MS = 95
+/** Even a roll over the number keys is slower than this. */
+const QUICKEST_FINGERS_MS = 25
 /** Scanners over Bluetooth pause now and then in the middle of a code. */
 export const LONGEST_PAUSE_MS = 250
 
@@ -10,26 +12,29 @@ type Field = { readonly value: string } | undefined
 export class TypedRun {
   text = ''
   lastKeyAt = 0
-  /** From the last key but one to the last. */
-  lastGapMs = 0
   #field: Field
   #slowGaps = 0
+  #fingerGaps = 0
   #valuesBefore: string[] = []
 
   add(key: string, at: number, field: Field): void {
     const gap = at - this.lastKeyAt
     if (field !== this.#field || gap > LONGEST_PAUSE_MS) this.clear()
     if (this.text !== '' && gap > SCANNER_GAP_MS) this.#slowGaps++
+    if (this.text !== '' && gap >= QUICKEST_FINGERS_MS) this.#fingerGaps++
     this.text += key
     this.#field = field
     this.#valuesBefore.push(field?.value ?? '')
     this.lastKeyAt = at
-    this.lastGapMs = gap
   }
 
   /** One pause is a scanner's hiccup; two are fingers. */
   get hasScannerPace(): boolean {
     return this.#slowGaps <= 1
+  }
+
+  get isBeyondFingers(): boolean {
+    return this.#fingerGaps <= 1
   }
 
   /** What the field held before the run's last characters were typed. */
@@ -40,6 +45,7 @@ export class TypedRun {
   clear(): void {
     this.text = ''
     this.#slowGaps = 0
+    this.#fingerGaps = 0
     this.#valuesBefore = []
   }
 }
