@@ -177,7 +177,7 @@ export {
 export { type PaymentTotals, totalsByPayment } from './sale/payment_totals.js'
 export { calculatePointsEarned, type PointsRules, resolvePointsRules } from './sale/points.js'
 export { calculateReturnRefund, type ReturnRefundInput, type ReturnRefundResult } from './sale/refund.js'
-export { readSaleDetails, type SaleDetails } from './sale/sale_details.js'
+export { readSaleDetails, type SaleDetails, taxName } from './sale/sale_details.js'
 export {
   calculateDiscountAndTax,
   type DiscountTaxOptions,

@@ -110,11 +110,14 @@ test("today's report and the recap show the day, and their slips say the same", 
     'vel-report-cash-dp-note': 'Tunai murni Rp 28.000 + DP kasbon Rp 20.000',
     'vel-report-qris-sales': 'Rp 45.000 (2 nota)',
     'vel-report-kasbon-sales': 'Rp 50.000 (1 nota)',
+    'vel-report-refunds': '-Rp 5.000',
     'vel-report-top-products': '1. Mie C 20 terjual 2. Kopi A 6 terjual 3. Gula B 3 terjual',
   })
   expect(element('vel-report-kasbon-bar').style.width).toBe('35%')
   click('[data-pos-action="print-vel-shift-report"]')
-  expect(flat(await printer.nextSlip())).toMatch(/BERSIH: Rp 138.000 .*Kasbon: \+Rp 10.000 .*Transfer Bank: Rp 15.000/)
+  expect(flat(await printer.nextSlip())).toMatch(
+    /BERSIH: Rp 138.000 .*Kasbon: \+Rp 10.000 .*Transfer Bank: Rp 15.000 .*Retur Penjualan: -Rp 5.000/,
+  )
 
   callGlobal('openVelModal', 'vel-modal-recap')
   expectTexts({

@@ -3,6 +3,7 @@ import { expect } from 'vitest'
 import { attachMember, registerMember, scan, shown } from './support/counter.js'
 import { gula, inPage, kopi, member, mie, openTill, PHONE, storedStock, storeHead, test } from './support/fixture.js'
 import { plugInPrinter } from './support/printer.js'
+import { untilLoaded } from './support/till.js'
 
 function storedSales(till: Page) {
   return inPage(till, ({ posDB }) => posDB.getAll('transactions'))
@@ -90,8 +91,14 @@ test('tiers, promotion, discount, tax and points come to one amount everywhere',
   const takeSlip = await plugInPrinter(till)
   await scan(till, kopi.barcode, ...Array<string>(5).fill(mie.barcode))
   await attachMember(till, member.phone)
+  const cart = ['#active-member-label', '#led-subtotal-amount', '#led-discount-amount', '#led-total-amount']
+  const readCart = () => Promise.all(cart.map((place) => shown(till, place)))
   // 4.000 + 5 × 3.200, less 10 %, plus 11 %.
-  expect(await shown(till, '#led-total-amount')).toBe('Rp 19.980')
+  const figures = ['Rina (1.980 Poin)', 'Rp 21.000', 'Rp 3.000', 'Rp 19.980']
+  expect(await readCart()).toEqual(figures)
+  await till.reload()
+  await untilLoaded(till)
+  expect(await readCart()).toEqual(figures)
 
   await till.locator('#btn-main-pay-desktop').click()
   expect(await shown(till, '#checkout-grand-total')).toBe('Rp 19.980')
@@ -100,13 +107,15 @@ test('tiers, promotion, discount, tax and points come to one amount everywhere',
   await till.locator('#modal-checkout [data-amount="20000"]').click()
   await till.locator('#btn-process-payment').click()
 
-  const totals = 'TOTAL: Rp 19.980 Setelah Poin: Rp 18.000 Bayar (CASH+POIN): Rp 20.000 Kembali: Rp 2.000'
-  expect(await shown(till, '#thermal-receipt-content')).toContain(`Potongan Poin: -Rp 1.980 ${totals}`)
-  expect(await takeSlip()).toContain(`Potongan Poin: -Rp 1.980 PPN (11%): Rp 1.980 ${totals}`)
+  const totals =
+    'PPN (11%): Rp 1.980 TOTAL: Rp 19.980 Potongan Poin: -Rp 1.980 Setelah Poin: Rp 18.000 ' +
+    'Bayar (CASH+POIN): Rp 20.000 Kembali: Rp 2.000'
+  expect(await shown(till, '#thermal-receipt-content')).toContain(totals)
+  expect(await takeSlip()).toContain(totals)
   await till.evaluate('globalThis.open = (link) => { globalThis.chatLink = link }')
   await till.getByRole('button', { name: 'Kirim struk WA' }).click()
   expect(new URL(await till.evaluate<string>('chatLink')).searchParams.get('text')).toContain(
-    'Potongan Poin: -Rp 1.980\nPPN (11%): Rp 1.980\n*TOTAL: Rp 18.000*\nBayar (CASH+POIN): Rp 20.000',
+    '*TOTAL: Rp 19.980*\nPotongan Poin: -Rp 1.980\n*Setelah Poin: Rp 18.000*\nBayar (CASH+POIN): Rp 20.000',
   )
   await openTill(till)
   expect(await storedSales(till)).toMatchObject([

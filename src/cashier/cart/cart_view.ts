@@ -50,7 +50,8 @@ function drawTotals(cart: PosStore): void {
   const write = (text: string | number, ...ids: string[]) => {
     for (const id of ids) writeText(optional(id), text)
   }
-  write(formatRupiah(subtotal), 'cart-subtotal-val', 'led-subtotal-amount')
+  // The lines cost their promotions less, and the discount beside it has those too.
+  write(formatRupiah(subtotal + itemPromoDiscount), 'cart-subtotal-val', 'led-subtotal-amount')
   write(
     formatRupiah(discountAmount + itemPromoDiscount),
     'cart-discount-val',

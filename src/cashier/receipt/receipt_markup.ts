@@ -1,11 +1,18 @@
-import { formatRupiah, groupThousands, isKasbonPaymentMethod, type SafeHtml, safeHtml } from '../../domain/index.js'
+import {
+  formatRupiah,
+  groupThousands,
+  isKasbonPaymentMethod,
+  type SafeHtml,
+  safeHtml,
+  taxName,
+} from '../../domain/index.js'
 import type { ReceiptData, ReceiptLine } from './receipt_data.js'
 
 const RULE = safeHtml`<hr />`
 
 /** The receipt on the screen and for the system's print dialog. */
 export function receiptMarkup(receipt: ReceiptData): SafeHtml {
-  const { storeTagline, storeAddress, storePhone, discountAmount } = receipt
+  const { storeTagline, storeAddress, storePhone, discountAmount, pointDiscount, tax = 0 } = receipt
   return safeHtml`<div class="sale-slip">
     <header>
       <b>${receipt.storeName}</b>
@@ -17,10 +24,11 @@ export function receiptMarkup(receipt: ReceiptData): SafeHtml {
     <p>Kasir: ${receipt.cashierName}</p>
     ${RULE}${receipt.items.map(itemLines)}${RULE}
     ${discountAmount > 0 ? line('Diskon Promo:', `-${formatRupiah(discountAmount)}`) : ''}
-    ${pointDiscountLine(receipt)}
+    ${tax > 0 ? line(`${taxName(receipt)}:`, formatRupiah(tax)) : ''}
     <section>
       ${boldLine('TOTAL:', formatRupiah(receipt.grandTotal))}
-      ${receipt.pointDiscount > 0 ? boldLine('Setelah Poin:', formatRupiah(receipt.payableAmount)) : ''}
+      ${pointDiscount > 0 ? line('Potongan Poin:', `-${formatRupiah(pointDiscount)}`) : ''}
+      ${pointDiscount > 0 ? boldLine('Setelah Poin:', formatRupiah(receipt.payableAmount)) : ''}
       ${isKasbonPaymentMethod(receipt.paymentMethod) ? creditLines(receipt) : paymentLines(receipt)}
     </section>
     ${receipt.memberName ? memberLines(receipt) : ''}
@@ -47,13 +55,8 @@ function memberLines(receipt: ReceiptData): SafeHtml {
   const { memberName, pointsRedeemed, memberPoints, memberTotalPoints } = receipt
   return safeHtml`${RULE}${line('Member:', memberName ?? '')}
     ${pointsRedeemed > 0 ? line('Poin Ditukar:', `-${groupThousands(pointsRedeemed)} Poin`) : ''}
-    ${pointDiscountLine(receipt)}
     ${memberPoints > 0 ? line('Poin Diperoleh:', `+${groupThousands(memberPoints)} Poin`) : ''}
     ${boldLine('Saldo Poin:', `${groupThousands(memberTotalPoints)} Poin`)}`
-}
-
-function pointDiscountLine({ pointDiscount }: ReceiptData): SafeHtml | '' {
-  return pointDiscount > 0 ? line('Potongan Poin:', `-${formatRupiah(pointDiscount)}`) : ''
 }
 
 function line(left: string, right: string | SafeHtml): SafeHtml {

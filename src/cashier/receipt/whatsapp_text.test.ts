@@ -34,9 +34,10 @@ Kopi A
 --------------------------------
 Subtotal: Rp 20.000
 Promo Jumat: -Rp 2.000
-Potongan Poin: -Rp 1.500
 Termasuk PPN (11%): Rp 1.784
-*TOTAL: Rp 16.500*
+*TOTAL: Rp 18.000*
+Potongan Poin: -Rp 1.500
+*Setelah Poin: Rp 16.500*
 Bayar (CASH): Rp 20.000
 Kembali: Rp 3.500
 --------------------------------

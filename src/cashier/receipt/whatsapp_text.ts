@@ -6,6 +6,7 @@ import {
   isKasbonPaymentMethod,
   type KasbonPaymentRecord,
   type KasbonRecord,
+  taxName,
 } from '../../domain/index.js'
 import type { ReceiptData } from './receipt_data.js'
 
@@ -21,7 +22,7 @@ const RULE = '-'.repeat(32)
 
 /** The receipt as a chat message, where stars mark bold and underscores italic. A debt is shown as it stands today. */
 export function whatsAppText(receipt: ReceiptData, ledger: Ledger): string {
-  const { storeTagline, storePhone, discountAmount, pointDiscount } = receipt
+  const { storeTagline, storePhone, discountAmount, pointDiscount, tax = 0 } = receipt
   const lines: Lines = [
     `*${(receipt.storeName || 'VELMORAN DUZUD').toUpperCase()}*`,
     storeTagline && `_${storeTagline}_`,
@@ -39,9 +40,10 @@ export function whatsAppText(receipt: ReceiptData, ledger: Ledger): string {
     RULE,
     `Subtotal: ${formatRupiah(receipt.subtotal)}`,
     discountAmount > 0 && `${receipt.discountLabel || 'Diskon'}: -${formatRupiah(discountAmount)}`,
+    tax > 0 && `${taxName(receipt)}: ${formatRupiah(tax)}`,
+    `*TOTAL: ${formatRupiah(receipt.grandTotal)}*`,
     pointDiscount > 0 && `Potongan Poin: -${formatRupiah(pointDiscount)}`,
-    taxLine(receipt),
-    `*TOTAL: ${formatRupiah(receipt.payableAmount)}*`,
+    pointDiscount > 0 && `*Setelah Poin: ${formatRupiah(receipt.payableAmount)}*`,
     ...(isKasbonPaymentMethod(receipt.paymentMethod) ? creditLines(receipt, ledger) : paymentLines(receipt)),
     ...(receipt.memberName ? memberLines(receipt) : []),
     RULE,
@@ -53,11 +55,6 @@ export function whatsAppText(receipt: ReceiptData, ledger: Ledger): string {
 /** A number that doesn't begin with 0 may be a foreign one, and stays as it is. */
 export function normalizeWhatsAppPhone(phone: unknown): string {
   return digitsOf(phone).replace(/^0/, '62')
-}
-
-function taxLine({ tax = 0, taxMode, taxLabel, taxPercent }: ReceiptData): string | false {
-  const label = [taxMode === 'INCLUSIVE' && 'Termasuk', taxLabel || 'PPN', taxPercent && `(${taxPercent}%)`]
-  return tax > 0 && `${label.filter(Boolean).join(' ')}: ${formatRupiah(tax)}`
 }
 
 function paymentLines({ paymentMethod, cashTendered, changeAmount }: ReceiptData): Lines {

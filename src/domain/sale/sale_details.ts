@@ -22,6 +22,12 @@ export interface SaleDetails {
   kasbonNote?: string
 }
 
+/** The tax as a receipt names it: "Termasuk PPN (11%)". */
+export function taxName({ taxMode, taxLabel, taxPercent }: SaleDetails): string {
+  const included = taxMode === 'INCLUSIVE' ? 'Termasuk ' : ''
+  return `${included}${taxLabel || 'PPN'}${taxPercent ? ` (${taxPercent}%)` : ''}`
+}
+
 export function readSaleDetails(row: unknown): SaleDetails {
   const record = toPlainRecord(row)
   return buildRecord<SaleDetails>({

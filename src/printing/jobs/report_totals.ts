@@ -35,6 +35,7 @@ export function salesReportTotals(data: PlainRecord, pos: POSStore): object {
     kasbonAmount: today.kasbonSales,
     kasbonCashIn: today.kasbonCashIn,
     kasbonBankIn: today.kasbonBankIn,
+    refundTotal: today.returnAmount,
   }
 }
 

@@ -20,6 +20,7 @@ const METHOD_ROWS: readonly AmountRow[] = [
   ['  EDC / Kartu:', 'edcAmount'],
   ['  Transfer Bank:', 'transferAmount'],
   ['  Piutang Kasbon:', 'kasbonAmount'],
+  ['  Retur Penjualan:', 'refundTotal', '-'],
 ]
 
 const CASH_FLOW_ROWS: readonly AmountRow[] = [

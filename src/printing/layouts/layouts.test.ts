@@ -113,7 +113,7 @@ function documents(rp = (amount: number) => amount, name = (text: string) => tex
         ...head,
         trxCount: 12,
         ...amounts({
-          omzet: 232_000,
+          omzet: 230_000,
           cashSales: 175_000,
           kasbonDpAmount: 9000,
           kasbonCashIn: 10_000,
@@ -121,6 +121,7 @@ function documents(rp = (amount: number) => amount, name = (text: string) => tex
           edcAmount: 4000,
           transferAmount: 5000,
           kasbonAmount: 8000,
+          refundTotal: 2000,
         }),
       },
     ],

@@ -1,4 +1,4 @@
-import { formatRupiahSimple, isKasbonPaymentMethod } from '../../domain/index.js'
+import { formatRupiahSimple, isKasbonPaymentMethod, readSaleDetails, taxName } from '../../domain/index.js'
 import { EscPosWriter } from '../escpos/escpos_writer.js'
 import { Fields } from '../fields.js'
 import { money, storeNameOf, writeItem } from './slip_parts.js'
@@ -10,7 +10,7 @@ export function layoutSaleReceipt(data: object, paper = '58mm'): Uint8Array {
   const slip = new EscPosWriter(paper)
   writeHead(slip, sale)
   for (const item of sale.list('items')) writeSoldItem(slip, item)
-  writeTotals(slip, sale)
+  writeTotals(slip, sale, `${taxName(readSaleDetails(data))}:`)
   if (isKasbonPaymentMethod(sale.text('paymentMethod'))) writeCredit(slip, sale)
   else writeTender(slip, sale)
   writeMember(slip, sale)
@@ -39,26 +39,26 @@ function writeSoldItem(slip: EscPosWriter, item: Fields): void {
   writeItem(slip, item.text('name'), reckoning, item.amount('subtotal'))
 }
 
-function writeTotals(slip: EscPosWriter, sale: Fields): void {
+function writeTotals(slip: EscPosWriter, sale: Fields, taxLabel: string): void {
   const [discount, points, tax] = [sale.amount('discountAmount'), sale.amount('pointDiscount'), sale.amount('tax')]
   slip.horizontalRule().fittingRow('Subtotal:', money(sale.amount('subtotal')))
   if (discount > 0) slip.fittingRow(`${sale.text('discountLabel') || 'Diskon'}:`, `-${money(discount)}`)
-  if (points > 0) slip.fittingRow('Potongan Poin:', `-${money(points)}`)
-  if (tax > 0) slip.fittingRow(taxLabelOf(sale), money(tax))
-  slip.bold().fittingRow('TOTAL:', money(sale.amount('grandTotal')))
-  // Points are a way to pay, so they aren't taken off the total; what is left is what the customer was asked for.
-  if (points > 0) slip.fittingRow('Setelah Poin:', money(payableOf(sale)))
-  slip.bold(false)
+  if (tax > 0) slip.fittingRow(taxLabel, money(tax))
+  slip
+    .bold()
+    .fittingRow('TOTAL:', money(sale.amount('grandTotal')))
+    .bold(false)
+  // Points are a way to pay, so they come off below the total; what is left is what the customer was asked for.
+  if (points <= 0) return
+  slip
+    .fittingRow('Potongan Poin:', `-${money(points)}`)
+    .bold()
+    .fittingRow('Setelah Poin:', money(payableOf(sale)))
+    .bold(false)
 }
 
 function payableOf(sale: Fields): number {
   return Math.max(0, sale.given('payableAmount') ?? sale.amount('grandTotal') - sale.amount('pointDiscount'))
-}
-
-function taxLabelOf(sale: Fields): string {
-  const included = sale.text('taxMode') === 'INCLUSIVE' ? 'Termasuk ' : ''
-  const percent = sale.amount('taxPercent')
-  return `${included}${sale.text('taxLabel') || 'PPN'}${percent ? ` (${percent}%)` : ''}:`
 }
 
 function writeTender(slip: EscPosWriter, sale: Fields): void {

@@ -18,6 +18,7 @@ export function printShiftReportReceipt(_closing?: object | null, approval: Appr
       kasbonAmount: recap.kasbonSales,
       kasbonCashIn: recap.kasbonCashIn,
       kasbonBankIn: recap.kasbonBankIn,
+      refundTotal: recap.returnAmount,
     })
   })
 }

@@ -53,7 +53,7 @@ function tillNote(sales: readonly TransactionRecord[]): string {
   return `${seenFrom} Termasuk penjualan kasir lain ${formatRupiah(elsewhere)}, tanpa retur dan pengeluarannya.`
 }
 
-function drawTakings({ cash, nonCash, kasbon, downPayments }: TodayFigures): void {
+function drawTakings({ cash, nonCash, kasbon, downPayments, refunds }: TodayFigures): void {
   const all = cash.amount + nonCash.amount + kasbon.amount
   for (const [name, { amount, count }] of Object.entries({ cash, qris: nonCash, kasbon })) {
     writeText(`vel-report-${name}-sales`, `${formatRupiah(amount)} (${count} nota)`)
@@ -63,6 +63,8 @@ function drawTakings({ cash, nonCash, kasbon, downPayments }: TodayFigures): voi
   writeText('vel-report-cash-dp-note', parts)
   setShown('vel-report-cash-dp-note', downPayments > 0)
   setShown('vel-report-kasbon-row', kasbon.amount > 0)
+  writeText('vel-report-refunds', `-${formatRupiah(refunds)}`)
+  setShown('vel-report-refunds-row', refunds > 0)
 }
 
 function sellerRows(sellers: readonly BestSeller[]): SafeHtml {

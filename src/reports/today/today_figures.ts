@@ -42,6 +42,7 @@ export function computeTodayFigures(
   )
   return {
     saleCount: sales.length,
+    refunds,
     netTurnover,
     netProfit,
     margin: (netTurnover > 0 ? (netProfit / netTurnover) * 100 : 0).toFixed(1),

@@ -36,7 +36,8 @@ const payments = card(
     <div id="vel-report-kasbon-row" class="hidden">
       ${figureRow('Piutang kasbon (belum lunas)', 'Rp 0 (0 nota)', { id: 'vel-report-kasbon-sales' })}
       ${shareBar('vel-report-kasbon-bar', 'warn')}
-    </div>`,
+    </div>
+    ${figureRow('Retur penjualan', 'Rp 0', { id: 'vel-report-refunds', rowId: 'vel-report-refunds-row', hidden: true })}`,
   { heading: 'Penerimaan berdasarkan cara bayar' },
 )
 
