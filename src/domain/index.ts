@@ -239,6 +239,6 @@ export {
 export { activeOwner, isOwner, NEVER_EDITED } from './shop/owner.js'
 export { isNewPin, isPinDigest, isSamePin, matchesAnyPin, pinDigest, pinMatches } from './shop/pin.js'
 export { normalizeRole } from './shop/roles.js'
-export { INITIAL_SETTINGS, normalizeSettingsRecord, type StoreSettings } from './shop/settings.js'
+export { edcBanksOf, INITIAL_SETTINGS, normalizeSettingsRecord, type StoreSettings } from './shop/settings.js'
 export { sha256Pure } from './shop/sha256.js'
 export { normalizeStoreAccountRecord, type StoreAccountRecord } from './shop/store_account.js'

@@ -88,7 +88,6 @@ test('tiers, promotion, discount, tax and points come to one amount everywhere',
     members: [{ ...member, points: 1980 }],
     settings: { ...discount, taxEnabled: true, taxPercent: 11 },
   })
-  const takeSlip = await plugInPrinter(till)
   await scan(till, kopi.barcode, ...Array<string>(5).fill(mie.barcode))
   await attachMember(till, member.phone)
   const cart = ['#active-member-label', '#led-subtotal-amount', '#led-discount-amount', '#led-total-amount']
@@ -100,6 +99,7 @@ test('tiers, promotion, discount, tax and points come to one amount everywhere',
   await untilLoaded(till)
   expect(await readCart()).toEqual(figures)
 
+  const takeSlip = await plugInPrinter(till)
   await till.locator('#btn-main-pay-desktop').click()
   expect(await shown(till, '#checkout-grand-total')).toBe('Rp 19.980')
   await till.getByRole('button', { name: 'Tukar maksimal' }).click()

@@ -113,6 +113,17 @@ describe('the form', () => {
     expect(textOf('checkout-qris-title')).toBe('QRIS • Toko Uji')
     await expect.poll(() => isVisible('checkout-qris-placeholder')).toBe(true)
   })
+
+  it.for([
+    [[], ['BCA', 'BRI', 'Mandiri', 'BNI', 'BSI', 'Lainnya'], 'BCA'],
+    [['mandiri', 'BSI'], ['Mandiri', 'BSI', 'Lainnya'], 'Mandiri'],
+  ] as const)('offers the card machines that the shop has ticked: %s', async ([edcBanks, offered, chosen]) => {
+    await atCheckout({ settings: { edcBanks: [...edcBanks] } })
+    click('tab-method-transfer')
+    const chips = [...document.querySelectorAll<HTMLElement>('.edc-bank-chip')].filter(isVisible)
+    expect(chips.map(({ textContent }) => textContent?.trim())).toEqual(offered)
+    expect(textOf('.edc-bank-chip[aria-pressed="true"]')).toBe(chosen)
+  })
 })
 
 describe('what was typed for one customer', () => {

@@ -25,6 +25,7 @@ import { phoneOfMember } from './sale_members.js'
 /* What the checkout shows of its state. */
 
 export const CHECKOUT = 'modal-checkout'
+export const OTHER_BANK = 'Lainnya'
 
 const PAYABLE_PLACES = [
   'checkout-grand-total',
@@ -108,10 +109,13 @@ export function showEdcOrTransfer(mode: 'edc' | 'transfer'): void {
   setPressed('btn-sub-transfer', mode === 'transfer')
 }
 
+export function showEdcBanks(offered: readonly string[]): void {
+  for (const chip of edcBankChips()) setShown(chip, offered.includes(chip.dataset.bank ?? ''))
+}
+
 export function showEdcBank(bank: string): void {
-  for (const chip of document.querySelectorAll<HTMLElement>('.edc-bank-chip'))
-    setPressed(chip, chip.dataset.bank === bank)
-  setShown('checkout-custom-edc-bank-box', bank === 'Lainnya')
+  for (const chip of edcBankChips()) setPressed(chip, chip.dataset.bank === bank)
+  setShown('checkout-custom-edc-bank-box', bank === OTHER_BANK)
 }
 
 export function showBankAccount({ bankName, bankAccountNumber, bankAccountHolder, storeName }: StoreSettings): void {
@@ -133,6 +137,10 @@ function showQrisImage(source: string): void {
   else if (image.getAttribute('src') !== source) image.src = source
   setShown(image, source !== '')
   setShown('checkout-qris-placeholder', source === '')
+}
+
+function edcBankChips(): NodeListOf<HTMLElement> {
+  return document.querySelectorAll('.edc-bank-chip')
 }
 
 function minimumNote(minimum: number, balance: number, isBelowMinimum: boolean): [note: string, tone: Tone] {

@@ -1,4 +1,4 @@
-import { type MemberRecord, type PointsRules, resolvePointsRules } from '../../domain/index.js'
+import { edcBanksOf, type MemberRecord, type PointsRules, resolvePointsRules } from '../../domain/index.js'
 import { closeModal, isShown, openModal } from '../../shell/dialogs/overlays.js'
 import { refuseAloud } from '../../shell/notices/refuse_aloud.js'
 import { toast } from '../../shell/notices/toast.js'
@@ -88,6 +88,7 @@ export class CheckoutModalWidget {
     this.#startOver(amount ?? grandTotal)
     this.syncTransferAccountDetails()
     this.syncQrisDisplay()
+    this.#offerEdcBanks()
     view.showPointsBox(this.getActiveMember(), this.getPointsRules(), false)
     writeFields({ 'checkout-redeem-points-input': '' })
     this.setPaymentMethod('cash')
@@ -243,6 +244,12 @@ export class CheckoutModalWidget {
 
   syncQrisDisplay(): void {
     view.showQris(pos.settings)
+  }
+
+  #offerEdcBanks(): void {
+    const banks = [...edcBanksOf(pos.settings), view.OTHER_BANK]
+    view.showEdcBanks(banks)
+    if (!banks.includes(this.selectedEdcBank)) this.selectEdcBank(banks[0] ?? '')
   }
 
   #startOver(payable: number): void {

@@ -1,4 +1,6 @@
+import { EDC_BANKS } from '../base/constants.js'
 import { deployment } from '../base/deployment.js'
+import { toTrimmedText } from '../base/fields.js'
 import { toPlainRecord } from '../base/plain_record.js'
 import { normalizeStoreId } from '../base/store_identity.js'
 
@@ -172,4 +174,11 @@ export function normalizeSettingsRecord(settings: unknown, storeIdFallback?: unk
 
 function isUnset(value: unknown): boolean {
   return value === undefined || value === null || value === ''
+}
+
+/** The banks whose card machines stand on the counter: all that there are, until the store has ticked some. */
+export function edcBanksOf({ edcBanks }: StoreSettings): readonly string[] {
+  const ticked = Array.isArray(edcBanks) ? edcBanks.map((bank) => toTrimmedText(bank).toLowerCase()) : []
+  const banks = EDC_BANKS.filter((bank) => ticked.includes(bank.toLowerCase()))
+  return banks.length > 0 ? banks : EDC_BANKS
 }

@@ -1,4 +1,4 @@
-import { EDC_BANKS, type StoreSettings, toTrimmedText } from '../../domain/index.js'
+import { EDC_BANKS, edcBanksOf, type StoreSettings, toTrimmedText } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { qrCodeImage } from '../../markup/qr_code.js'
 import { closeVelModal } from '../../shell/dialogs/overlays.js'
@@ -6,20 +6,18 @@ import { takeChosenFile } from '../../shell/files/chosen_file.js'
 import { toast } from '../../shell/notices/toast.js'
 import { byId, isChecked, readText, selectTab, writeFields, writeText } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
-import { buildDemonstrationPayload, PLACEHOLDER_NMID, parseEmvCoQris } from '../qris/emv_qris.js'
+import { ownNmid, parseEmvCoQris } from '../qris/emv_qris.js'
 import { showInFrame } from '../qris/qris_frame.js'
 import { decodeQrisFromImageSource, storablePicture } from '../qris/qris_image.js'
 import { withOwnerRight } from '../settings/owner_right.js'
 import { onQrisModeChange, updateQrisPreviewFromUrl } from '../settings/qris_controls.js'
 import { saveSettings } from '../settings/save_settings.js'
-import { DEFAULT_BANK, FALLBACK_STORE_NAME } from '../settings/settings_fields.js'
+import { DEFAULT_BANK } from '../settings/settings_fields.js'
 
 export const PAYMENT_DIALOG = 'vel-modal-qris'
 
 /** The store's picture and its payload as the dialog has them: the stored ones, or those that wait to be saved. */
 export const heldQris: { picture: string | null; payload: string | null } = { picture: null, payload: null }
-
-const DEMONSTRATION_MERCHANT = 'TOKO CONTOH'
 
 const SAVING = {
   prompt: 'Otorisasi Simpan Pengaturan QRIS & Rekening Toko (Khusus Pejabat)',
@@ -37,8 +35,8 @@ const QRIS_KEYS = {
 
 export async function initQrisModal(): Promise<void> {
   const { settings } = pos
-  const merchantName = toTrimmedText(settings.qrisMerchantName || settings.storeName) || DEMONSTRATION_MERCHANT
-  const nmid = toTrimmedText(settings.qrisNmid) || PLACEHOLDER_NMID
+  const merchantName = toTrimmedText(settings.qrisMerchantName || settings.storeName)
+  const nmid = ownNmid(settings.qrisNmid)
   const [picture, payload] = [toTrimmedText(settings.qrisStaticImageUrl), toTrimmedText(settings.qrisString)]
   Object.assign(heldQris, { picture: picture || null, payload: payload || null })
 
@@ -46,8 +44,8 @@ export async function initQrisModal(): Promise<void> {
   switchVelPaymentSettingsTab('qris')
   writeFields({ 'vel-qris-merchant-name': merchantName, 'vel-qris-nmid': nmid })
   showNmid()
-  showPreview(picture || qrCodeImage(payload || buildDemonstrationPayload(nmid, merchantName)))
-  if (picture && (!payload || nmid === PLACEHOLDER_NMID)) await readStoredPicture(picture)
+  showPreview(picture || (payload && qrCodeImage(payload)))
+  if (picture && (!payload || !nmid)) await readStoredPicture(picture)
 }
 
 export function switchVelPaymentSettingsTab(tab = 'qris'): void {
@@ -92,8 +90,8 @@ export async function executeSaveQris(): Promise<void> {
   const isNewPicture = picture !== toTrimmedText(pos.settings.qrisStaticImageUrl)
   const edcBanks = EDC_BANKS.filter((bank) => isChecked(edcBox(bank)))
   const isSaved = await saveSettings({
-    qrisMerchantName: typedMerchantName() || FALLBACK_STORE_NAME,
-    qrisNmid: readText('vel-qris-nmid'),
+    qrisMerchantName: typedMerchantName(),
+    qrisNmid: ownNmid(readText('vel-qris-nmid')),
     // Only a new picture chooses the mode: a change of the bank must not switch a payment gateway off.
     ...(picture && isNewPicture && { qrisStaticImageUrl: picture, qrisMode: 'STATIC', qrisString: '' }),
     ...(payload && { qrisString: payload }),
@@ -136,13 +134,14 @@ async function readStoredPicture(picture: string): Promise<void> {
   })
 }
 
-function showBankFields({ bankName, bankAccountNumber, bankAccountHolder, storeName, edcBanks }: StoreSettings): void {
-  const boxes = (Array.isArray(edcBanks) && edcBanks.length > 0 ? edcBanks : EDC_BANKS).map(edcBox)
+function showBankFields(settings: StoreSettings): void {
+  const { bankName, bankAccountNumber, bankAccountHolder, storeName } = settings
+  const ticked = edcBanksOf(settings)
   writeFields({
     'vel-edc-bank-name': bankName || DEFAULT_BANK,
     'vel-edc-bank-acc': bankAccountNumber || '',
     'vel-edc-bank-holder': bankAccountHolder || storeName || '',
-    ...Object.fromEntries(EDC_BANKS.map(edcBox).map((box) => [box, boxes.includes(box)])),
+    ...Object.fromEntries(EDC_BANKS.map((bank) => [edcBox(bank), ticked.includes(bank)])),
   })
 }
 
@@ -150,6 +149,6 @@ function showPreview(source: string): void {
   showInFrame(byId('vel-qris-preview-img'), byId('vel-qris-preview-placeholder'), source)
 }
 
-function edcBox(bank: unknown): string {
-  return `vel-edc-chk-${toTrimmedText(bank).toLowerCase()}`
+function edcBox(bank: string): string {
+  return `vel-edc-chk-${bank.toLowerCase()}`
 }

@@ -5,9 +5,9 @@ import { EscPosBuilder } from '../../printing/escpos_builder.js'
 import { fillPrintPage, openPrintPage } from '../../printing/print_page.js'
 import { printerService } from '../../printing/printer_service.js'
 import { toast } from '../../shell/notices/toast.js'
-import { byId, readText } from '../../shell/page_elements.js'
+import { byId, readText, warn } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
-import { buildDemonstrationPayload, PLACEHOLDER_NMID, parseEmvCoQris } from '../qris/emv_qris.js'
+import { buildDemonstrationPayload, ownNmid, PLACEHOLDER_NMID, parseEmvCoQris } from '../qris/emv_qris.js'
 import { qrisCard } from '../qris/qris_card_markup.js'
 import { decodeQrisFromImageSource } from '../qris/qris_image.js'
 import { toFeedLines } from '../settings/settings_fields.js'
@@ -20,11 +20,15 @@ const PRINT_DELAY_MS = 150
 
 export async function printTestQris(): Promise<void> {
   const storeName = typedMerchantName() || NAMELESS_STORE
-  const nmid = readText('vel-qris-nmid') || pos.settings.qrisNmid || PLACEHOLDER_NMID
-  // Only the store's own picture is read. The drawn preview would pass its invented payload off as the store's.
-  const picture = heldQris.picture || pos.settings.qrisStaticImageUrl
-  if (await sendSlip(storeName, nmid, picture)) return toast('✅ Struk QRIS berhasil dikirim ke printer!')
-  if (printerService.getDriverMode() !== 'system') return
+  const picture = heldQris.picture || toTrimmedText(pos.settings.qrisStaticImageUrl)
+  const code = knownCode() || (await decodeQrisFromImageSource(picture))
+  const isSystemPrint = printerService.getDriverMode() === 'system'
+  if (!code && !picture)
+    return warn('QRIS toko belum diisi. Unggah gambar QRIS terlebih dahulu.', 'vel-qris-file-input')
+  if (!code && !isSystemPrint) return warn('Kode pada gambar QRIS tidak terbaca. Unggah gambar yang lebih jelas.')
+  const nmid = ownNmid(readText('vel-qris-nmid')) || parseEmvCoQris(code).nmid || '-'
+  if (code && (await sendSlip(storeName, nmid, code))) return toast('✅ Struk QRIS berhasil dikirim ke printer!')
+  if (!isSystemPrint) return
   preparePrintableQrisDom(storeName, nmid, picture || byId('vel-qris-preview-img').getAttribute('src'))
   setTimeout(openPrintPage, PRINT_DELAY_MS)
 }
@@ -35,7 +39,7 @@ export async function buildQrisSlipEscPosBytes(
   imageSource?: unknown,
   payload: string | null = null,
 ): Promise<Uint8Array> {
-  const known = payload || heldQris.payload || toTrimmedText(pos.settings.qrisString)
+  const known = payload || knownCode()
   const read = parseEmvCoQris(known ? '' : await decodeQrisFromImageSource(imageSource))
   if (read.qrisString) heldQris.payload = read.qrisString
   const [name, id] = [read.merchantName || storeName || NAMELESS_STORE, read.nmid || nmid || PLACEHOLDER_NMID]
@@ -48,10 +52,14 @@ export function preparePrintableQrisDom(storeName: string, nmid: string, imageSo
   fillPrintPage(qrisCard(storeName, nmid, imageSource))
 }
 
-async function sendSlip(storeName: string, nmid: string, picture: string | undefined): Promise<boolean> {
+function knownCode(): string {
+  return heldQris.payload || toTrimmedText(pos.settings.qrisString)
+}
+
+async function sendSlip(storeName: string, nmid: string, code: string): Promise<boolean> {
   const send = lookup('sendBytesToPrinter') ?? printerService.sendBytesToPrinter
   try {
-    const bytes = await buildQrisSlipEscPosBytes(storeName, nmid, picture)
+    const bytes = await buildQrisSlipEscPosBytes(storeName, nmid, null, code)
     return await send(bytes, { id: `qris_${Date.now()}`, title: 'Struk QRIS Toko', type: 'qris' })
   } catch (error) {
     console.warn('[QRIS Print] Hardware direct print failed, fallback:', error)

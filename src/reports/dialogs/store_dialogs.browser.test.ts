@@ -21,7 +21,7 @@ import { readFileAsDataUrl } from '../../shell/files/read_file.js'
 import { writeFields } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
 import { getStoreAccount } from '../../sync/account/account_record.js'
-import { buildDemonstrationPayload, PLACEHOLDER_NMID } from '../qris/emv_qris.js'
+import { PLACEHOLDER_NMID } from '../qris/emv_qris.js'
 import { recordAttendance } from './attendance_recorder.js'
 import { crmSettingsModalWidget as widget } from './crm_widget.js'
 
@@ -140,23 +140,33 @@ describe('QRIS, bank account and EDC', () => {
     expect(textOf('vel-qris-nmid-display')).toBe('NMID: ID1020219876505')
   })
 
-  test("a test print in a store without QRIS doesn't make the invented code the store's", async () => {
-    await inDialog('vel-modal-qris')
-    const printer = await plugInPrinter()
+  test('a shop without QRIS sees, prints and saves no example, also where one was saved before', async () => {
+    await inDialog('vel-modal-qris', { qrisNmid: PLACEHOLDER_NMID })
+    expect([fieldValue('vel-qris-nmid'), textOf('vel-qris-nmid-display')]).toEqual(['', 'NMID: -'])
+    expect(isVisible('vel-qris-preview-img')).toBe(false)
     action('print-vel-test-qris')
-    expect(flat(await printer.nextSlip())).toMatch(/QRIS PEMBAYARAN TOKO TOKO UJI .*NMID: ID102030405060/)
+    await expect.poll(toastText).toBe('QRIS toko belum diisi. Unggah gambar QRIS terlebih dahulu.')
+    click('tab-vel-pay-edc')
+    fill('vel-edc-bank-acc', '778899')
     await save()
-    expect(pos.settings).toMatchObject({ qrisMode: 'SIMULATION', qrisStaticImageUrl: '' })
+    expect(pos.settings).toMatchObject({ qrisMode: 'SIMULATION', qrisStaticImageUrl: '', qrisNmid: '' })
     expect(pos.settings.qrisString).toBeUndefined()
   })
 
+  test("a test print has the store's own code, and its NMID where none was typed", async () => {
+    await inDialog('vel-modal-qris', { qrisString: QRIS_PAYLOAD })
+    const printer = await plugInPrinter()
+    action('print-vel-test-qris')
+    expect(flat(await printer.nextSlip())).toMatch(/QRIS PEMBAYARAN TOKO TOKO UJI .*NMID: ID1020219876505/)
+  })
+
   test("the system's print dialog gets the card with the picture", async () => {
-    await inDialog('vel-modal-qris', { printerDriverMode: 'system' })
+    await inDialog('vel-modal-qris', { printerDriverMode: 'system', qrisString: QRIS_PAYLOAD })
     const print = vi.spyOn(window, 'print').mockImplementation(() => {})
     action('print-vel-test-qris')
     await expect.poll(() => print.mock.calls.length).toBe(1)
     const picture = element('#printable-receipt-container .qris-card img').getAttribute('src')
-    expect(picture).toBe(qrCodeImage(buildDemonstrationPayload(PLACEHOLDER_NMID, 'Toko Uji')))
+    expect(picture).toBe(qrCodeImage(QRIS_PAYLOAD))
   })
 })
 

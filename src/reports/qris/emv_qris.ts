@@ -1,5 +1,7 @@
 /* A QRIS payload is a run of EMVCo data objects: a tag of two characters, a length of two, and the value. */
 
+import { toTrimmedText } from '../../domain/index.js'
+
 export interface QrisPayloadInfo {
   qrisString: string
   merchantName: string
@@ -9,11 +11,16 @@ export interface QrisPayloadInfo {
 
 type DataObject = [tag: string, value: string]
 
-/** Stands where a store has no NMID of its own yet. */
 export const PLACEHOLDER_NMID = 'ID102030405060'
 
 const FORMAT_INDICATOR = '000201'
 const NATIONAL_TEMPLATE = '51'
+
+/** The store's NMID without the example that earlier versions stored for one. */
+export function ownNmid(nmid: unknown): string {
+  const text = toTrimmedText(nmid)
+  return text === PLACEHOLDER_NMID ? '' : text
+}
 
 /** Reads what it can: neither a broken length nor a wrong checksum is an error. */
 export function parseEmvCoQris(payload: unknown): QrisPayloadInfo {
@@ -28,7 +35,7 @@ export function parseEmvCoQris(payload: unknown): QrisPayloadInfo {
   }
 }
 
-/** For a preview and a test print before the store has its own code. It has no checksum, so nobody can pay with it. */
+/** For embedders that ask for a slip before the store has its own code. It has no checksum, so nobody can pay with it. */
 export function buildDemonstrationPayload(nmid: string, merchantName: string): string {
   const account = `2658${dataObject('00', 'ID.CO.QRIS.WWW')}${dataObject('01', nmid)}`
   const merchant = `${dataObject('59', merchantName.slice(0, 20))}${dataObject('60', 'JAKARTA')}`

@@ -9,7 +9,7 @@ const preview = safeHtml`<div class="stack qris">
     <img id="vel-qris-preview-img" class="hidden" alt="QRIS Preview" />
     <div id="vel-qris-preview-placeholder">[ QRIS TOKO ]</div>
   </div>
-  <small id="vel-qris-nmid-display">NMID: ID102030405060</small>
+  <small id="vel-qris-nmid-display">NMID: -</small>
   ${button('Tes cetak struk QRIS', { icon: 'printer', click: 'print-vel-test-qris' })}
 </div>`
 
