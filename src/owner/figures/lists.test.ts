@@ -94,7 +94,7 @@ test.each([
 
 const members = [
   { id: 'undated', name: 'cici', totalSpend: 100_000, points: 5, address: 'Jl. Melati' },
-  { id: 'older', name: 'Budi', totalSpend: 200_000, points: 1, registeredAt: '2026-01-02' },
+  { id: 'older', name: 'Budi', totalSpend: 200_000, points: 1, phone: '081200001111', registeredAt: '2026-01-02' },
   { id: 'newer', name: 'ani', totalSpend: 100_000, points: 9, createdAt: '2026-03-04T01:00:00Z' },
   { id: 'MBR-003', totalSpend: 999 },
   { id: 'gone', isActive: false, totalSpend: 999 },
@@ -106,6 +106,7 @@ test.each([
   ['', 'highest_points', ['newer', 'undated', 'older']],
   ['', 'name_asc', ['newer', 'older', 'undated']],
   [' MELATI ', 'newest', ['undated']],
+  ['+62 812-0000', 'newest', ['older']],
 ])('members searched for %j, in the order %s', (query, sort, ids) => {
   expect(idsOf(filterAndSortMembers(members, query, sort))).toEqual(ids)
 })
