@@ -1,5 +1,14 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { failNextWrite, gula, kopi, reloadShop, STORE_ID, stored, testShop } from '../../../test/support/shop.js'
+import {
+  failNextWrite,
+  gula,
+  kopi,
+  reloadShop,
+  STORE_ID,
+  STORE_NAME,
+  stored,
+  testShop,
+} from '../../../test/support/shop.js'
 import {
   normalizeKasbonRecord,
   normalizeMemberRecord,
@@ -216,6 +225,8 @@ describe('list saves', () => {
     })
     expect([result, await stored('kasbonRecords')]).toEqual([FAILED, []])
     expect(await posDB.get('settings', 'store_config')).not.toMatchObject({ value: { storeName: 'Toko Baru' } })
+    await reloadShop()
+    expect(pos).toMatchObject({ kasbonRecords: [], settings: { storeName: STORE_NAME } })
   })
 })
 

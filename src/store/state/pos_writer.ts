@@ -117,7 +117,12 @@ export class PosWriter {
 
   async #mirrorAndWrite(fields: readonly RecordField[]): Promise<SaveResult> {
     const pos = this.#pos
-    const mirrored = fields.map((field) => (field === 'settings' ? mirrorSettings(pos) : this.#mirrorList(field)))
+    for (const field of fields) this.#tidy(field)
+    const mirror = () =>
+      fields.map((field) => (field === 'settings' ? mirrorSettings(pos) : writeMirror(field, listOf(pos, field))))
+    // A page that goes between two mirrors would leave one list without the other, so those of a batch come last.
+    const isBatch = fields.length > 1
+    let mirrored = isBatch ? [] : mirror()
     const ready = this.#readyFor(fields)
     if (ready) await ready
 
@@ -128,17 +133,16 @@ export class PosWriter {
     const result = await (fields.includes('products')
       ? new Promise<SaveResult>((resolve) => betweenStockTurns(() => resolve(write())))
       : write())
+    if (isBatch && result.success) mirrored = mirror()
     this.#sealPins(fields)
     // Without an object store, the mirrors are all that is kept.
     return result.success && !this.idb.db && mirrored.includes(false) ? storageFull() : result
   }
 
-  #mirrorList(field: ListField): boolean {
-    const pos = this.#pos
+  #tidy(field: RecordField): void {
     if (field === 'products') this.#tidyProducts()
-    if (field === 'transactions') tidySales(pos)
-    if (field === 'attendance') tidyAttendance(pos)
-    return writeMirror(field, listOf(pos, field))
+    if (field === 'transactions') tidySales(this.#pos)
+    if (field === 'attendance') tidyAttendance(this.#pos)
   }
 
   /** A form may have left a number as text. */

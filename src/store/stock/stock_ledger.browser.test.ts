@@ -113,6 +113,17 @@ it('keeps every movement of a quick run, beside a sale and saves of the lists', 
   expect([pos.mutations.length, (await stored('mutations')).length]).toEqual([21, 21])
 })
 
+it('drops a movement with its stock when the page goes while it waits behind another', async () => {
+  await applyStockMutations({ ...GULA, type: 'IN', qty: 1 }).saved
+  const { products, mutations, saved } = applyStockMutations({ ...GULA, type: 'IN', qty: 50 })
+  await saved
+  // The mirrors have shown it already, but its write has never ended.
+  for (const { id } of mutations) await posDB.delete('mutations', id)
+  for (const product of products) await posDB.put('products', { ...product, stock: 11 })
+  await reloadShop()
+  expect([await stocks(), pos.mutations.map(({ qty }) => qty)]).toEqual([[11, 11], [1]])
+})
+
 it('adds to the stock that another tab has left', async () => {
   await posDB.put('products', { ...gula, stock: 0 })
   await applyStockMutations({ ...GULA, type: 'IN', qty: 10 }).saved

@@ -58,7 +58,10 @@ export class ListMerge {
       }
       const mirrored = this.#mirroredKeys.get(field) ?? new Set()
       const isNew = (record: object) => !mirrored.has(keyOf(store, record) ?? '')
-      const page = this.areMirrorsOutdated ? lists[field].filter(isNew) : lists[field]
+      // A movement that was never stored has no stock either: the page went before its write had ended.
+      const storedKeys = field === 'mutations' && read.length > 0 && keysOf(field, read)
+      const isWhole = (record: object) => !storedKeys || storedKeys.has(keyOf(store, record) ?? '')
+      const page = lists[field].filter((record) => isNew(record) || (!this.areMirrorsOutdated && isWhole(record)))
       const removed = idb.baselineOf(store).removedFrom(lists[field])
       const stored = removed.size > 0 ? read.filter((record) => !removed.has(keyOf(store, record))) : read
       const isMirrorCurrent = !this.areMirrorsOutdated && page.every((record) => baseline.has(record))
