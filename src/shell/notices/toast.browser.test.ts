@@ -41,6 +41,16 @@ test('lies above a dialog and a question, and its button closes nothing but the 
   expect(toastText()).toBe('')
 })
 
+test.each(['quick-update-modal', 'modal-favorit-config', 'vel-modal-retur'])(
+  'its button can be pressed above #%s',
+  async (dialog) => {
+    openModal(dialog)
+    showToast('Menu sedang dimuat...')
+    await userEvent.click(element('.toast button'))
+    expect(toastText()).toBe('')
+  },
+)
+
 test('shows only the newest message, as text', () => {
   showToast('lama')
   showToast('<b>baru</b>', 'error')

@@ -11,9 +11,6 @@ const OWN_SIGN = /^[✅❌⚠ℹ]\uFE0F?\s*/u
 const HOST_ID = 'toast-container'
 const LEAVING_MS = 200
 
-/** Where the host stood before it moved into a question. */
-let home: HTMLElement | null = null
-
 /** Tells the user something in passing, through the published `showToast`, which a page may replace. */
 export function toast(text: string, type: ToastType = 'success', durationMs?: number): void {
   const show = lookup('showToast') ?? showToast
@@ -64,13 +61,12 @@ export function drawToast(host: HTMLElement, message: unknown, type: string, dur
   return { notice, leave }
 }
 
-/** Keeps the toast above every question. A modal dialog makes all outside it inert, so the host moves into it. */
+/** Keeps the toast above all else, and its button alive: an open dialog makes whatever holds other dialogs inert. */
 export function raiseToasts(): void {
   const host = document.getElementById(HOST_ID)
   if (!host?.popover) return
-  if (!host.closest('dialog')) home = host.parentElement
-  const place = [...document.querySelectorAll('dialog:modal')].at(-1) ?? home
-  if (host.parentElement !== place) place?.append(host)
+  const place = [...document.querySelectorAll('dialog:modal')].at(-1) ?? document.body
+  if (host.parentElement !== place) place.append(host)
   // The top layer is stacked in the order of entering it.
   if (host.matches(':popover-open')) host.hidePopover()
   if (host.childElementCount > 0) host.showPopover()
