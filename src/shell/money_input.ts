@@ -1,4 +1,5 @@
 import { digitsOf, groupThousands } from '../domain/index.js'
+import { keypadOf } from './screen_keyboard.js'
 
 /** Longer amounts would lose their last digits as a number. */
 const MOST_DIGITS = 15
@@ -85,6 +86,6 @@ function priceOrCountOf({ target }: Event): HTMLInputElement | undefined {
 }
 
 /** A number field that asks for the keypad without a decimal point takes whole pieces or points. */
-function isCountField({ type, inputMode }: HTMLInputElement): boolean {
-  return type === 'number' && inputMode === 'numeric'
+function isCountField(field: HTMLInputElement): boolean {
+  return field.type === 'number' && keypadOf(field) === 'numeric'
 }

@@ -1,5 +1,7 @@
 import { groupThousands, parseRupiah, renderSafeHtml, type SafeHtml } from '../domain/index.js'
+import { isSecondPress } from './dialogs/double_press.js'
 import { toast } from './notices/toast.js'
+import { holdScreenKeyboard } from './screen_keyboard.js'
 
 /**
  * An element or its id. An id that the page lacks throws, and `page_ids.browser.test.ts` looks for every literal one
@@ -105,13 +107,10 @@ export function focusField(target: Target | null): void {
   if (element instanceof HTMLInputElement) element.select()
 }
 
-/** Focuses a field once its dialog has come to rest, unless the user has chosen another control by then. */
-export function focusSoon(target: Target, delayMs = 150): void {
-  const [field, focused] = [elementOf(target), document.activeElement]
-  setTimeout(() => {
-    const now = document.activeElement
-    if (now !== field && (now === focused || now === document.body)) focusField(field)
-  }, delayMs)
+/** `focusField` for a dialog or form that has just opened. Done in the same task, since the first key may come at once. */
+export function focusOnOpening(target: Target | null): void {
+  if (target !== null) holdScreenKeyboard(elementOf(target))
+  focusField(target)
 }
 
 /** Says why nothing was done and leads to the field at fault: `return refuse(NO_AMOUNT, 'vel-cashdrop-amount')`. */
@@ -155,7 +154,7 @@ export async function whileBusy<Result>(
 
 /** For what appears under the finger that saves: the second half of a double press must not print or close it. */
 export function ignoreDoublePress(target: Target): void {
-  const dropRepeated = (event: MouseEvent) => event.detail > 1 && event.stopPropagation()
+  const dropRepeated = (event: MouseEvent) => isSecondPress(event) && event.stopPropagation()
   elementOf(target).addEventListener('click', dropRepeated, true)
 }
 

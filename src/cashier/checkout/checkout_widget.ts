@@ -3,7 +3,7 @@ import { closeModal, isShown, openModal } from '../../shell/dialogs/overlays.js'
 import { refuseAloud } from '../../shell/notices/refuse_aloud.js'
 import { toast } from '../../shell/notices/toast.js'
 import { EMPTY_CART } from '../../shell/open_cart.js'
-import { focusSoon, writeFields } from '../../shell/page_elements.js'
+import { focusOnOpening, writeFields } from '../../shell/page_elements.js'
 import { type Guard, hasRight, withRight } from '../../shell/rights.js'
 import { type PosStore, posStore } from '../../store/live/cart_store.js'
 import { pos } from '../../store/state/pos.js'
@@ -93,7 +93,7 @@ export class CheckoutModalWidget {
     writeFields({ 'checkout-redeem-points-input': '' })
     this.setPaymentMethod('cash')
     openModal(view.CHECKOUT)
-    focusSoon('cash-received-input')
+    focusOnOpening('cash-received-input')
     return true
   }
 

@@ -12,7 +12,7 @@ import { openWhatsApp } from '../../shell/device/open_whatsapp.js'
 import { type ToastType, toast } from '../../shell/notices/toast.js'
 import {
   drawn,
-  focusField,
+  focusOnOpening,
   optional,
   readMoney,
   readText,
@@ -175,7 +175,7 @@ export class VelKasbonModalWidget {
     this.selectedKasbonId = id
     this.render()
     // The button that was pressed has been drawn anew, and the keyboard would have to start from the top.
-    focusField(optional('vel-kasbon-pay-amount'))
+    focusOnOpening(optional('vel-kasbon-pay-amount'))
     optional('vel-kasbon-pay-panel')?.scrollIntoView({ behavior: 'smooth', block: 'nearest' })
   }
 

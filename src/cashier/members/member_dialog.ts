@@ -3,7 +3,7 @@ import { type MemberRecord, resolveCurrentStoreId, safeHtml, searchMembers } fro
 import { callGlobal } from '../../globals.js'
 import { closeModal, isShown, openModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
-import { byId, focusSoon, readText, selectTab, whileBusy, writeFields } from '../../shell/page_elements.js'
+import { byId, focusOnOpening, readText, selectTab, whileBusy, writeFields } from '../../shell/page_elements.js'
 import { drawInPortions } from '../../shell/redraw.js'
 import type { SaveResult } from '../../store/disk/save_result.js'
 import { actingCashier } from '../../store/state/acting_cashier.js'
@@ -37,10 +37,10 @@ export function openMemberModal(tab = 'search'): void {
 export function switchMemberTab(tab: string): void {
   selectTab('member', tab)
   if (tab === 'list') renderAllMembersTable()
-  if (tab === 'register') focusSoon('member-reg-name')
+  if (tab === 'register') focusOnOpening('member-reg-name')
   if (tab !== 'search') return
   renderMemberSearchResults()
-  focusSoon('member-search-input')
+  focusOnOpening('member-search-input')
 }
 
 export function renderMemberSearchResults(): void {

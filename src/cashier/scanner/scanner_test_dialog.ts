@@ -1,19 +1,26 @@
 import { formatRupiah } from '../../domain/index.js'
-import { isShown, openModal } from '../../shell/dialogs/overlays.js'
-import { byId, focusField, setShown, setTone, writeFields, writeText } from '../../shell/page_elements.js'
+import { openModal } from '../../shell/dialogs/overlays.js'
+import {
+  byId,
+  focusField,
+  focusOnOpening,
+  setShown,
+  setTone,
+  writeFields,
+  writeText,
+} from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
 import { giveScanFeedback } from './scan_feedback.js'
 
 const DIALOG = 'modal-scanner-test'
 const INPUT = 'scanner-test-input'
 const RESULT = 'scanner-test-result-box'
-const FOCUS_AFTER_MS = 150
 
 export function openScannerTestModal(): void {
   openModal(DIALOG)
   writeFields({ [INPUT]: '' })
   setShown(RESULT, false)
-  setTimeout(() => isShown(DIALOG) && focusField(INPUT), FOCUS_AFTER_MS)
+  focusOnOpening(INPUT)
 }
 
 /** Shows what a keyboard scanner has read, and how quickly. Nothing goes into the cart. */

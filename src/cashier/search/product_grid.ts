@@ -2,6 +2,7 @@ import { formatRupiah, type ProductRecord, type SafeHtml, searchProducts } from 
 import { callGlobal } from '../../globals.js'
 import { type MoreRows, Paging } from '../../markup/paging.js'
 import { debounce } from '../../shell/debounce.js'
+import { surfaceChanged } from '../../shell/dialogs/double_press.js'
 import { isShown } from '../../shell/dialogs/overlays.js'
 import { waitsForBackOffice } from '../../shell/frame/back_office.js'
 import { byId, optional, setShown, writeText } from '../../shell/page_elements.js'
@@ -112,6 +113,7 @@ export class ProductGrid {
     this.applyContainerMode(byId(DROPDOWN), true)
     byId('pos-barcode-search').blur()
     this.filterAndRenderCategory(ALL_CATEGORIES)
+    surfaceChanged()
   }
 
   filterAndRenderCategory(category: string): void {

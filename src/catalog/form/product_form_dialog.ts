@@ -10,6 +10,7 @@ import { closeModal, isShown, openModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import {
   byId,
+  focusOnOpening,
   isChecked,
   readNumber,
   readText,
@@ -30,7 +31,6 @@ import { clearProductImage, showProductImage } from './product_photo.js'
 
 const DIALOG = 'modal-product-form'
 const WHOLESALE_FIELDS = 'product-form-wholesale-fields'
-const FOCUS_DELAY_MS = 150
 
 const OPEN_COST = { type: 'number', placeholder: '0', title: 'Harga Modal / Beli (HPP)' }
 const MASKED_COST = { type: 'password', placeholder: MASK, title: 'Harga modal (HPP) disensor untuk kasir' }
@@ -45,10 +45,7 @@ export function openProductModal(productId?: string | null): void {
   else clearProductImage()
   updateMarginPreview()
   openModal(DIALOG)
-  setTimeout(() => {
-    // A quick user is in a field of their choice already.
-    if (isShown(DIALOG) && !byId('form-product').contains(document.activeElement)) byId('product-form-name').focus()
-  }, FOCUS_DELAY_MS)
+  focusOnOpening('product-form-name')
 }
 
 export function generateRandomBarcodeForForm(): void {

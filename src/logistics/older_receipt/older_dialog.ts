@@ -7,7 +7,7 @@ import {
 import { registerDialogOpener } from '../../shell/dialogs/dialog_openers.js'
 import { closeModal, openModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
-import { focusSoon, readText, selectedTab, selectTab, warn, writeFields } from '../../shell/page_elements.js'
+import { focusOnOpening, readText, selectedTab, selectTab, warn, writeFields } from '../../shell/page_elements.js'
 import { hasRight, withRight } from '../../shell/rights.js'
 import { onScan } from '../../shell/scans/enter_code.js'
 import { pos } from '../../store/state/pos.js'
@@ -63,7 +63,7 @@ function executeOpenMutationModal(): void {
   renderMutationHistoryTable()
   switchLpbTab(FORM_TAB)
   openModal(MUTATION_DIALOG)
-  focusSoon(SEARCH, 200)
+  focusOnOpening(SEARCH)
 }
 
 function switchLpbTab(tab: number): void {

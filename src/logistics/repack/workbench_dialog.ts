@@ -3,7 +3,7 @@ import { registerDialogOpener } from '../../shell/dialogs/dialog_openers.js'
 import { closeModal, openModal } from '../../shell/dialogs/overlays.js'
 import {
   byId,
-  focusSoon,
+  focusOnOpening,
   ignoreDoublePress,
   readChoice,
   readText,
@@ -65,7 +65,7 @@ function executeOpenRepackModal(sourceId?: string): void {
   if (!sourceId) return
   writeFields({ 'repack-source-select': sourceId })
   onRepackSourceChange()
-  focusSoon('repack-source-qty')
+  focusOnOpening('repack-source-qty')
 }
 
 function closeRepackModal(): void {

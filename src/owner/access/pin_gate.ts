@@ -2,7 +2,7 @@ import { normalizeStoreId, pinDigest, STORAGE_KEYS, USER_ROLES } from '../../dom
 import {
   byId,
   focusField,
-  focusSoon,
+  focusOnOpening,
   readText,
   setShown,
   whileBusy,
@@ -52,7 +52,7 @@ export function checkOwnerPinAuth(): boolean {
   if (isSignedIn) closeModal(GATE)
   else {
     openModal(GATE)
-    focusSoon(isPlainWebMode() && readText(STORE_FIELD) === '' ? STORE_FIELD : PIN_FIELD)
+    focusOnOpening(isPlainWebMode() && readText(STORE_FIELD) === '' ? STORE_FIELD : PIN_FIELD)
   }
   return isSignedIn
 }

@@ -1,5 +1,5 @@
 import { normalizeStoreId, STORAGE_KEYS } from '../../domain/index.js'
-import { focusSoon, readText, writeFields } from '../../shell/page_elements.js'
+import { focusOnOpening, readText, writeFields } from '../../shell/page_elements.js'
 import { readStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
 import { clearOwnerDashboardSession } from '../../store/disk/owner_session.js'
 import { closeModal, openModal } from '../ui/dialogs.js'
@@ -11,7 +11,7 @@ const FIELD = 'input-select-store-id'
 export function openStoreSelectorModal(): void {
   writeFields({ [FIELD]: readStorageItem(STORAGE_KEYS.OWNER_STORE_ID) ?? '' })
   openModal(DIALOG)
-  focusSoon(FIELD)
+  focusOnOpening(FIELD)
 }
 
 export function closeStoreSelectorModal(): void {

@@ -13,7 +13,7 @@ import { callGlobal } from '../../globals.js'
 import { showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
 import { closeVelModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
-import { byId, focusSoon, readText, refuse, setShown, writeFields, writeText } from '../../shell/page_elements.js'
+import { byId, focusOnOpening, readText, refuse, setShown, writeFields, writeText } from '../../shell/page_elements.js'
 import { drawInPortions } from '../../shell/redraw.js'
 import { SingleSave } from '../../staff/single_save.js'
 import { moveMemberToFront } from '../../store/state/member_order.js'
@@ -66,7 +66,7 @@ export function openMemberForm(memberId?: string | null): void {
   writeFields({ 'vel-member-input-name': name, 'vel-member-input-phone': phone, 'vel-member-input-points': points })
   writeText('vel-member-display-points', `${points} Poin`)
   showForm(true)
-  focusSoon('vel-member-input-name', 100)
+  focusOnOpening('vel-member-input-name')
 }
 
 export function closeMemberForm(): void {

@@ -1,6 +1,6 @@
 import { renderSafeHtml, safeHtml } from '../../domain/index.js'
 import { raiseToasts } from '../notices/toast.js'
-import { ignoreDoublePress } from '../page_elements.js'
+import { surfaceChanged } from './double_press.js'
 
 export interface AppConfirmOptions {
   id?: string
@@ -46,12 +46,9 @@ export function showAppConfirmDialog(options: AppConfirmOptions): Promise<boolea
       dialog.close()
       raiseToasts()
       dialog.remove()
+      surfaceChanged()
       resolve(answer)
     }
-    // The second half of a double press on what asked lands on the question, which nobody has read yet.
-    ignoreDoublePress(dialog)
-    // Nor may it move the focus to the yes, which the Enter of the next scan would then press.
-    dialog.addEventListener('mousedown', (event) => event.detail > 1 && event.preventDefault())
     const cancel = dialog.querySelector<HTMLElement>('.velmoran-confirm-dialog__cancel')
     cancel?.addEventListener('click', () => finish(false))
     dialog.querySelector('.velmoran-confirm-dialog__confirm')?.addEventListener('click', () => finish(true))
@@ -64,6 +61,7 @@ export function showAppConfirmDialog(options: AppConfirmOptions): Promise<boolea
     })
     document.body.append(dialog)
     dialog.showModal()
+    surfaceChanged()
     raiseToasts()
     // Enter or Space at once answers no.
     cancel?.focus()

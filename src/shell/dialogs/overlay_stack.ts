@@ -1,5 +1,7 @@
 import { attempt } from '../../attempt.js'
+import { holdScreenKeyboard } from '../screen_keyboard.js'
 import { isAnyoneSignedIn } from '../signed_in.js'
+import { surfaceChanged, watchPresses } from './double_press.js'
 
 /*
  * Overlays are shown and hidden by their class `hidden`. The stack follows that class, wherever an overlay stands:
@@ -42,6 +44,7 @@ export function topmostOverlay(): HTMLElement | undefined {
 export function watchOverlays(): void {
   if (isWatching) return
   isWatching = true
+  watchPresses()
   new MutationObserver(() => restack()).observe(document, {
     subtree: true,
     childList: true,
@@ -65,9 +68,13 @@ export function restack(opened?: HTMLElement): void {
   assignLevels(stack)
   makeInertAround(top)
   if (arrived.length + left.length === 0) return
+  surfaceChanged()
 
   const hasLostFocus = [document.body, null].includes(focused()) || left.some((each) => each.contains(focused()))
-  if (hasLostFocus && focusBefore instanceof HTMLElement) focusBefore.focus({ preventScroll: true })
+  if (hasLostFocus && focusBefore instanceof HTMLElement) {
+    holdScreenKeyboard(focusBefore)
+    focusBefore.focus({ preventScroll: true })
+  }
   if (top && !top.contains(focused())) focusOverlay(top)
   for (const { id } of left) {
     for (const cleanUp of cleanUps.get(id) ?? []) void attempt(`[Overlays] ${id}:`, cleanUp)
@@ -150,7 +157,10 @@ function keepEnterWhereItBegan(): void {
 function typeIntoSearch({ target, key, ctrlKey, altKey, metaKey }: KeyboardEvent): void {
   if (!(target instanceof HTMLElement && shown.has(target)) || !/^\S$/.test(key) || ctrlKey || altKey || metaKey) return
   const searches = [...target.querySelectorAll<HTMLInputElement>('.search input')]
-  searches.find((field) => field.checkVisibility())?.focus()
+  const search = searches.find((field) => field.checkVisibility())
+  if (!search) return
+  holdScreenKeyboard(search)
+  search.focus()
 }
 
 /** Of two overlays of one layer, the later one in the page lies on top. */

@@ -4,7 +4,7 @@ import { closeModal, openModal } from '../../shell/dialogs/overlays.js'
 import { keepPressToItself } from '../../shell/dialogs/second_press.js'
 import { toast } from '../../shell/notices/toast.js'
 import {
-  focusField,
+  focusOnOpening,
   readText,
   renderInto,
   setShown,
@@ -60,7 +60,7 @@ function ask(request: Request, description = 'Tindakan Kasir Dibatasi'): void {
   listOfficials(request.action)
   writeFields({ [PIN_FIELD]: '' })
   setShown('auth-error-msg', false)
-  focusField(PIN_FIELD)
+  focusOnOpening(PIN_FIELD)
 }
 
 export async function handleSupervisorAuthSubmit(event?: Event): Promise<void> {

@@ -5,7 +5,7 @@ import { regroupDigits } from '../../shell/money_input.js'
 import { toast } from '../../shell/notices/toast.js'
 import {
   byId,
-  focusField,
+  focusOnOpening,
   readText,
   refuse,
   selectTab,
@@ -65,7 +65,7 @@ export function switchVelKlerkTab(tab = 'form'): void {
 export function resetKlerkForm(): void {
   writeFields({ [COUNT_FIELD]: '', 'klerk-input-notes': '' })
   showStep('count')
-  focusField(COUNT_FIELD)
+  focusOnOpening(COUNT_FIELD)
 }
 
 export function handleKlerkInputFormat(field: HTMLElement): void {

@@ -1,7 +1,7 @@
 import type { EmployeeRecord } from '../../domain/index.js'
 import { closeModal, openModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
-import { focusField, readText, whileBusy, writeFields, writeText } from '../../shell/page_elements.js'
+import { focusOnOpening, readText, whileBusy, writeFields, writeText } from '../../shell/page_elements.js'
 import { type ActionCode, hasRight, withRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { hasPermissionForAction } from '../rights.js'
@@ -44,7 +44,7 @@ export function executeOpenEmployeeModal(nik?: string): void {
   writeText('btn-save-employee-text', employee ? 'Simpan Perubahan' : 'Simpan Karyawan')
   writeText('emp-form-pin-req-mark', employee ? '(Opsional)' : '*')
   openModal(DIALOG)
-  focusField('emp-form-name')
+  focusOnOpening('emp-form-name')
 }
 
 export function onEmployeeRoleChange(role?: string): void {

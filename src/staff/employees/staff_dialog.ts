@@ -1,6 +1,6 @@
 import type { EmployeeRecord } from '../../domain/index.js'
 import { toast } from '../../shell/notices/toast.js'
-import { byId, focusField, renderInto, selectTab, whileBusy, writeText } from '../../shell/page_elements.js'
+import { byId, focusOnOpening, renderInto, selectTab, whileBusy, writeText } from '../../shell/page_elements.js'
 import { hasRight, withRight } from '../../shell/rights.js'
 import { EmployeeFields } from './employee_fields.js'
 import { getActiveEmployees } from './employee_list.js'
@@ -31,7 +31,7 @@ export function renderVelStaffList(): void {
 export function switchStaffModalTab(tab = 'list'): void {
   if (tab === 'list') resetVelStaffForm()
   selectTab('staff', tab === 'list' ? 'list' : 'form')
-  if (tab !== 'list' && employeeModalWidget.editingNik === null) focusField('vel-staff-name')
+  if (tab !== 'list' && employeeModalWidget.editingNik === null) focusOnOpening('vel-staff-name')
 }
 
 export function resetVelStaffForm(): void {

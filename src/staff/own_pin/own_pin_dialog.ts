@@ -3,7 +3,7 @@ import { callGlobal } from '../../globals.js'
 import { closeVelModal, openModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import {
-  focusField,
+  focusOnOpening,
   readText,
   setShown,
   setTone,
@@ -52,7 +52,7 @@ export function initPinModal(): void {
   writeText('vel-self-pin-nik', `NIK: ${user.nik || '-'}`)
   writeText('vel-self-pin-role', user.role || USER_ROLES.KASIR)
   setTone('vel-self-pin-role', roleTone(user.role))
-  focusField(FIELDS.old)
+  focusOnOpening(FIELDS.old)
 }
 
 export async function saveSelfPin(oldPin: string, newPin: string, confirmation = newPin): Promise<PinResult> {

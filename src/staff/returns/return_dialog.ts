@@ -7,7 +7,7 @@ import {
 } from '../../domain/index.js'
 import { closeVelModal, openModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
-import { focusField, readText, renderInto, selectTab, warn, writeFields } from '../../shell/page_elements.js'
+import { focusOnOpening, readText, renderInto, selectTab, warn, writeFields } from '../../shell/page_elements.js'
 import { type Guard, hasRight, withRight } from '../../shell/rights.js'
 import { refundedCash } from '../../store/closing/shift_reconciliation.js'
 import { pos } from '../../store/state/pos.js'
@@ -43,7 +43,7 @@ export function initReturModal(invoiceNumber?: string): void {
   if (sale) loadTransactionDetails(sale)
   else showNoSale(invoiceNumber)
   searchVelReturHistory()
-  focusField(NUMBER_FIELD)
+  focusOnOpening(NUMBER_FIELD)
 }
 
 export function switchVelReturTab(tab = 'form'): void {

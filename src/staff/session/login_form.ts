@@ -3,7 +3,7 @@ import { type Choice, selectChoice } from '../../markup/controls.js'
 import { isShown } from '../../shell/dialogs/overlays.js'
 import {
   byId,
-  focusField,
+  focusOnOpening,
   readText,
   renderInto,
   setDisabled,
@@ -44,7 +44,7 @@ function fillList(chosenNik: string | undefined): void {
 /** Each time the dialog opens: the keyboard goes to what is still missing. */
 export function prepareLoginForm(): void {
   fillList(nikToOffer())
-  if (isShown('modal-login-view-step1')) focusField(readText(NIK_FIELD) === '' ? NIK_FIELD : PIN_FIELD)
+  if (isShown('modal-login-view-step1')) focusOnOpening(readText(NIK_FIELD) === '' ? NIK_FIELD : PIN_FIELD)
 }
 
 export function resetLoginForm(): void {

@@ -7,7 +7,7 @@ import { refuseAloud } from '../../shell/notices/refuse_aloud.js'
 import { toast } from '../../shell/notices/toast.js'
 import { EMPTY_CART, hasOpenCart } from '../../shell/open_cart.js'
 import {
-  focusField,
+  focusOnOpening,
   readChoice,
   readMoney,
   readText,
@@ -54,7 +54,7 @@ export function switchToLoginStep2({ nik, name, role }: EmployeeRecord): void {
   writeText('step2-role-badge', role)
   writeChoice('shift-choice', String(shiftAtHour(new Date().getHours())))
   setQuickInitialCash(floatLeft(pos, resolveActiveTerminalSlot(pos)) ?? USUAL_OPENING_CASH)
-  focusField(CASH_FIELD)
+  focusOnOpening(CASH_FIELD)
 }
 
 export function setQuickInitialCash(amount: number): void {
@@ -98,7 +98,7 @@ export function closeShiftModalToStandby(): void {
 export function enterTill(syncReason: 'OPEN_SHIFT' | 'RESUME_SHIFT' | 'OWNER_LOGIN'): void {
   releaseDrawer()
   showTill()
-  if (isShiftActive()) focusField('pos-barcode-search')
+  if (isShiftActive()) focusOnOpening('pos-barcode-search')
   void attempt('[SignIn]', () => callGlobal('triggerSmartMorningSync', syncReason))
 }
 

@@ -1,6 +1,6 @@
 import { DATABASE_RPC, matchesAnyPin, toPlainRecord } from '../../domain/index.js'
 import { isShown, openModal } from '../../shell/dialogs/overlays.js'
-import { focusField, readText, whileBusy, writeFields, writeText } from '../../shell/page_elements.js'
+import { focusField, focusOnOpening, readText, whileBusy, writeFields, writeText } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
 import { redrawForStore } from '../account/store_screens.js'
 import { SHORTEST_PIN } from '../connection/local_credentials.js'
@@ -21,7 +21,7 @@ export const duplicateTabDialog: DuplicateTabDialog = {
     writeFields({ 'sq-owner-pin-input': '' })
     showMessage('sq-pin-error-msg', '')
     openModal(DIALOG)
-    focusField('sq-owner-pin-input')
+    focusOnOpening('sq-owner-pin-input')
   },
 
   hide() {

@@ -2,7 +2,15 @@ import { attempt } from '../../attempt.js'
 import { digitsOf } from '../../domain/index.js'
 import { isShown, openModal } from '../../shell/dialogs/overlays.js'
 import { ensurePosLandingView } from '../../shell/frame/landing_view.js'
-import { byId, focusField, readText, selectTab, setShown, writeFields, writeText } from '../../shell/page_elements.js'
+import {
+  byId,
+  focusOnOpening,
+  readText,
+  selectTab,
+  setShown,
+  writeFields,
+  writeText,
+} from '../../shell/page_elements.js'
 import { signedInAccount } from '../account/account_record.js'
 import { closeIfShown, showMessage } from './form_parts.js'
 import { stopOtpCountdown } from './otp_countdown.js'
@@ -54,7 +62,7 @@ export function askForAnotherStore(): void {
   setShown('btn-close-store-login', false)
   writeFields({ 'act-store-id-input': '' })
   forgetTypedSecrets()
-  focusField('act-store-id-input')
+  focusOnOpening('act-store-id-input')
   // A browser fills in the login that it has saved a moment after the fields appear.
   setTimeout(() => {
     for (const field of document.querySelectorAll<HTMLInputElement>(`#${DIALOG} input:-webkit-autofill`))

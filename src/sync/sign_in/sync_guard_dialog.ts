@@ -3,6 +3,7 @@ import { toast } from '../../shell/notices/toast.js'
 import {
   byId,
   focusField,
+  focusOnOpening,
   readText,
   renderInto,
   setShown,
@@ -141,7 +142,7 @@ export function applySyncGuardModeUi(mode: SyncGuardMode): void {
   if (pin === '') return
   writeText('sync-guard-pin-label', pin)
   byId(PIN_FIELD, HTMLInputElement).placeholder = `Masukkan ${pin}...`
-  focusField(PIN_FIELD)
+  focusOnOpening(PIN_FIELD)
 }
 
 export function setSyncGuardStatus(text: string, tone: Tone = 'info'): void {

@@ -1,0 +1,111 @@
+import { describe, expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { click, element, isVisible, mountPage, press, textOf } from '../../../test/support/page.js'
+import { scan } from '../../../test/support/selling.js'
+import { kopi, owner, testShop } from '../../../test/support/shop.js'
+import { callGlobal } from '../../globals.js'
+import { posStore } from '../../store/live/cart_store.js'
+
+const COVERS = '.overlay, dialog, #vel-drawer-backdrop, #pos-live-search-dropdown'
+const GAP_MS = 120
+
+const isOpen = (each: Element) => each.checkVisibility() && each.ariaExpanded !== 'false'
+const whatIsOpen = (kinds = `${COVERS}, [data-toggle-category]`) => [...document.querySelectorAll(kinds)].filter(isOpen)
+
+/** Presses what lies there by now. The time can be given, since a busy machine may take long between two presses. */
+function pressAt({ left, top, width, height }: DOMRect, detail: number, timeStamp = performance.now()): number {
+  const at = { bubbles: true, cancelable: true, clientX: left + width / 2, clientY: top + height / 2 }
+  const target = document.elementFromPoint(at.clientX, at.clientY) ?? document.body
+  const events = [
+    new PointerEvent('pointerdown', at),
+    ...['mousedown', 'mouseup', 'click'].map((type) => new MouseEvent(type, { ...at, detail })),
+  ]
+  for (const event of events) {
+    Object.defineProperty(event, 'timeStamp', { value: timeStamp })
+    target.dispatchEvent(event)
+  }
+  return timeStamp
+}
+
+/** Whether the second press reached nothing and closed nothing; `undefined` for a control that opens nothing. */
+function staysOpen(control: Element, secondDetail: number): boolean | undefined {
+  const before = whatIsOpen()
+  const place = control.getBoundingClientRect()
+  const pressedAt = pressAt(place, 1)
+  const opened = whatIsOpen().filter((each) => !before.includes(each))
+  if (opened.length === 0) return undefined
+  let clicks = 0
+  const count = () => clicks++
+  window.addEventListener('click', count, true)
+  pressAt(place, secondDetail, pressedAt + GAP_MS)
+  window.removeEventListener('click', count, true)
+  return clicks === 0 && opened.every(isOpen)
+}
+
+function closeAll(): void {
+  for (const question of document.querySelectorAll('dialog[open]')) question.dispatchEvent(new Event('cancel'))
+  for (const _ of whatIsOpen(COVERS)) press('Escape')
+}
+
+async function openTill(options?: Parameters<typeof testShop>[0]): Promise<void> {
+  await testShop(options)
+  mountPage()
+  // Nothing slides in: what is pressed stands in its place at once.
+  element('app').insertAdjacentHTML(
+    'beforeend',
+    '<style>* { transition: none !important; animation: none !important }</style>',
+  )
+}
+
+// A browser counts the clicks of a mouse, but not the taps of a finger.
+describe.each([
+  ['a mouse', 2],
+  ['a finger', 1],
+])('a double press by %s', (_by, secondDetail) => {
+  test.each([
+    [1366, 768],
+    [1024, 600],
+    [390, 844],
+  ])('opens what a single one opens, at %i × %i', async (width, height) => {
+    await page.viewport(width, height)
+    await openTill({ user: owner })
+    const results = new Map<string, boolean>()
+    const tryOut = (control: Element) => {
+      if (!control.checkVisibility()) return
+      const name = control.id || textOf(control)
+      const result = staysOpen(control, secondDetail)
+      if (result !== undefined) results.set(name, result)
+    }
+    for (const control of document.querySelectorAll('#app button')) {
+      if (posStore.items.length === 0) posStore.addItem(kopi)
+      tryOut(control)
+      closeAll()
+    }
+    for (const category of document.querySelectorAll<HTMLElement>('[data-toggle-category]')) {
+      for (const entry of category.parentElement?.querySelectorAll('[data-open-modal]') ?? []) {
+        callGlobal('toggleVelDrawer')
+        tryOut(category)
+        entry.scrollIntoView({ block: 'nearest' })
+        tryOut(entry)
+        closeAll()
+      }
+    }
+    expect([...results].filter(([, isOpen]) => !isOpen)).toEqual([])
+    expect(results.size).toBeGreaterThan(30)
+  })
+
+  test('that ends a sale leaves its receipt alone, however long the device writes', async () => {
+    await openTill()
+    scan(kopi)
+    click('.kl-pay-btn')
+    click('tab-method-qris')
+    const place = element('btn-process-payment').getBoundingClientRect()
+    pressAt(place, 1)
+    await expect.poll(() => isVisible('modal-receipt')).toBe(true)
+    for (const button of document.querySelectorAll<HTMLElement>('#modal-receipt button')) {
+      Object.assign(button.style, { position: 'fixed', left: `${place.left}px`, top: `${place.top}px` })
+    }
+    pressAt(place, secondDetail)
+    expect(isVisible('modal-receipt')).toBe(true)
+  })
+})

@@ -1,0 +1,84 @@
+import { expect, test } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { typeKeys } from '../../../test/support/keyboard.js'
+import { click, element, fieldValue, mountPage, press } from '../../../test/support/page.js'
+import { scan } from '../../../test/support/selling.js'
+import { cashier, kopi, member, owner, stored, testShop } from '../../../test/support/shop.js'
+import { callGlobal } from '../../globals.js'
+import { pos } from '../../store/state/pos.js'
+
+const debt = { id: 'KSB-1', memberName: 'Rina', memberPhone: member.phone, principalAmount: 50_000, date: '2026-01-05' }
+
+test.each<[string, () => unknown, string]>([
+  ['the checkout', () => [scan(kopi), press('F12')], 'cash-received-input'],
+  ['the search of all products', () => press('F1'), 'find-product-query'],
+  ['a return', () => press('F3'), 'vel-retur-invoice-input'],
+  ['a count of the stock', () => press('F6'), 'so-product-search'],
+  ['a receipt of goods', () => press('F7'), 'lpb-product-search'],
+  ['the closing', () => press('F8'), 'klerk-input-nominal'],
+  ['the scanner test', () => press('F11'), 'scanner-test-input'],
+  ['an instalment', openInstalment, 'vel-kasbon-pay-amount'],
+  ['the search of members', () => click('btn-select-member'), 'member-search-input'],
+  ['a new member', () => callGlobal('openMemberModal', 'register'), 'member-reg-name'],
+  [
+    'a new member in the back office',
+    () => openFromMenu('vel-modal-member', 'openVelMemberForm'),
+    'vel-member-input-name',
+  ],
+  ['a new employee', () => openFromMenu('vel-modal-staff', 'switchStaffModalTab', 'form'), 'vel-staff-name'],
+  ['an employee in the settings', () => callGlobal('openEmployeeModal'), 'emp-form-name'],
+  ['the own PIN', () => callGlobal('openVelModal', 'vel-modal-pin'), 'vel-self-pin-old'],
+  ['a new product', () => callGlobal('openProductModal'), 'product-form-name'],
+  ['an older receipt of goods', () => callGlobal('openMutationModal'), 'legacy-lpb-product-search'],
+  ['an older repacking', () => callGlobal('openRepackModal', kopi.id), 'repack-source-qty'],
+  ['an approval', askForApproval, 'auth-supervisor-pin'],
+  ['the sign-in', askForSignIn, 'login-employee-pin'],
+  ['the opening of a shift', askForShift, 'step2-initial-cash'],
+])('%s takes the first key, and brings no screen keyboard before a tap', async (_, open, id) => {
+  await testShop({ user: owner, members: [member], kasbonRecords: [debt] })
+  mountPage()
+  open()
+  typeKeys('75')
+  expect(fieldValue(id)).toMatch(/75$/)
+
+  const field = element(id)
+  const held = field.inputMode
+  field.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
+  expect([held, field.inputMode === 'none']).toEqual(['none', false])
+})
+
+test('the change is that of the whole amount, typed as fast as the keys go', async () => {
+  await testShop({ products: [{ ...kopi, price: 30_000, priceA: 30_000 }] })
+  mountPage()
+  scan(kopi)
+  await userEvent.keyboard('{F12}150000{Enter}')
+  await expect.poll(() => stored('transactions')).toMatchObject([{ cashTendered: 150_000, changeAmount: 120_000 }])
+})
+
+function openFromMenu(dialog: string, then: 'openVelMemberForm' | 'switchStaffModalTab', tab?: string) {
+  callGlobal('openVelModal', dialog)
+  if (then === 'openVelMemberForm') callGlobal(then)
+  else callGlobal(then, tab)
+}
+
+function openInstalment() {
+  callGlobal('openVelModal', 'vel-modal-kasbon')
+  click('[data-pos-action="kasbon-open-pay"]')
+}
+
+function askForApproval() {
+  scan(kopi)
+  pos.currentUser = { ...cashier }
+  press('F5')
+}
+
+function askForSignIn() {
+  pos.saveCurrentUser(null)
+  localStorage.setItem('drovi_pos_last_active_nik', owner.nik)
+  press('F12')
+}
+
+function askForShift() {
+  pos.activeShift = null
+  press('F12')
+}
