@@ -13,11 +13,15 @@ import { clearLoginPin, prepareLoginForm, resetLoginForm } from './session/login
 
 /** Runs once the till is mounted: the place for this folder's dialog openers, overlay clean-ups and listeners. */
 export function startStaff(): void {
-  registerDialogOpener(KLERK_DIALOG, initVelKlerkModal)
+  registerDialogOpener(KLERK_DIALOG, initVelKlerkModal, ['klerk-input-nominal', 'klerk-input-notes'])
   ignoreDoublePress('klerk-footer-result')
   registerDialogOpener(RETURN_DIALOG, () => openReturModal())
-  registerDialogOpener(CASH_DROP_DIALOG, initCashDropModal)
-  registerDialogOpener(EXPENSE_DIALOG, initExpenseModal)
+  registerDialogOpener(CASH_DROP_DIALOG, initCashDropModal, ['vel-cashdrop-amount', 'vel-cashdrop-notes'])
+  registerDialogOpener(EXPENSE_DIALOG, initExpenseModal, [
+    'vel-expense-amount',
+    'vel-expense-category',
+    'vel-expense-notes',
+  ])
   registerDialogOpener(OWN_PIN_DIALOG, initPinModal)
   onOverlayHidden(OWN_PIN_DIALOG, emptyPinFields)
 

@@ -1,3 +1,5 @@
+import { withDraft } from './drafts.js'
+
 /** The menu entries that run something instead of opening a dialog. */
 export type MenuAction = 'batch-print-shelf' | 'export-excel' | 'about-app' | 'store-account'
 
@@ -6,9 +8,12 @@ export type MenuOpener = (supervisorAuthorized: boolean) => unknown
 
 const openers = new Map<string, MenuOpener>()
 
-/** Fills a dialog that the menu or a key has just shown; a dialog without an opener is shown as it is. */
-export function registerDialogOpener(modalId: string, open: MenuOpener): void {
-  openers.set(modalId, open)
+/**
+ * Fills a dialog that the menu or a key has just shown; a dialog without an opener is shown as it is. What the user has
+ * typed into the `kept` fields stays in them until it is saved or given up.
+ */
+export function registerDialogOpener(modalId: string, open: MenuOpener, kept: readonly string[] = []): void {
+  openers.set(modalId, kept.length > 0 ? withDraft(modalId, kept, open) : open)
 }
 
 export function registerMenuAction(actionId: MenuAction, run: MenuOpener): void {

@@ -1,4 +1,5 @@
 import { attempt } from '../../attempt.js'
+import { endDraft } from './drafts.js'
 import { awaitsSignIn, restack, watchOverlays } from './overlay_stack.js'
 
 export { isOverlay, onOverlayHidden, shownOverlays, topmostOverlay } from './overlay_stack.js'
@@ -8,7 +9,7 @@ export { isOverlay, onOverlayHidden, shownOverlays, topmostOverlay } from './ove
 /** The ways to close a dialog besides its own controls: a click beside it, the back button, Escape. */
 export type ClosedBy = 'backdrop' | 'back' | 'escape'
 
-/** The dialogs of the menu, which Escape closes all together. */
+/** The dialogs of the menu, which the way back to the till closes all together. */
 export const BACK_OFFICE_DIALOGS = ':is([id^="vel-modal-"], #mockup-about-modal)'
 
 const preparations = new Map<string, Set<() => unknown>>()
@@ -42,6 +43,7 @@ export function openModal(id: string): void {
 export function closeModal(id: string): void {
   const modal = document.getElementById(id)
   if (modal && awaitsSignIn(modal)) return
+  endDraft(id)
   hide(modal)
   if (isAnyBackdropShown()) return
   document.body.classList.remove('modal-open')
@@ -51,6 +53,7 @@ export function closeModal(id: string): void {
 /** Closes a back-office dialog, and leaves the page scrolled as it is. */
 export function closeVelModal(id: string): void {
   document.body.classList.remove('modal-open')
+  endDraft(id)
   hide(document.getElementById(id))
 }
 
@@ -73,8 +76,7 @@ export function dismissOverlay(overlay: HTMLElement, by: ClosedBy): boolean {
 
 function mayClose(overlay: HTMLElement, by: ClosedBy): boolean {
   const { locked, guard, keptOpenOn } = overlay.dataset
-  if (locked === 'true' || guard === 'gate' || keptOpenOn === by || awaitsSignIn(overlay)) return false
-  return by !== 'escape' || overlay.matches(`.modal-backdrop, :not(${BACK_OFFICE_DIALOGS})`)
+  return locked !== 'true' && guard !== 'gate' && keptOpenOn !== by && !awaitsSignIn(overlay)
 }
 
 function hide(modal: HTMLElement | null): void {

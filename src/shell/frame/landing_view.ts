@@ -1,4 +1,5 @@
 import { callGlobal } from '../../globals.js'
+import { endAllDrafts } from '../dialogs/drafts.js'
 import { BACK_OFFICE_DIALOGS, closeModal, openModal, shownOverlays } from '../dialogs/overlays.js'
 import { optional } from '../page_elements.js'
 import { isAnyoneSignedIn } from '../signed_in.js'
@@ -8,6 +9,7 @@ import { switchTab } from './tabs.js'
 export function ensurePosLandingView(): void {
   closeDrawer()
   closeBackOfficeDialogs()
+  endAllDrafts()
   for (const { id } of document.querySelectorAll('[data-closed-on-landing]')) closeModal(id)
   switchTab('tab-pos')
   passesSignIn()
@@ -23,13 +25,11 @@ export function passesSignIn(): boolean {
   return false
 }
 
-/** False when no back-office dialog was open. */
-export function closeBackOfficeDialogs(): boolean {
+function closeBackOfficeDialogs(): void {
   const dialogs = shownOverlays().filter((overlay) => overlay.matches(BACK_OFFICE_DIALOGS))
-  if (dialogs.length === 0) return false
+  if (dialogs.length === 0) return
   callGlobal('stopVelScan')
   for (const { id } of dialogs) callGlobal('closeVelModal', id)
-  return true
 }
 
 /** False when the drawer was closed already. */

@@ -97,11 +97,11 @@ describe('Escape', () => {
     expect([isVisible(beneath), isVisible(top)]).toEqual([true, false])
   })
 
-  test('closes a dialog of the till, then the back-office dialogs together, then the drawer', async () => {
+  test('closes the topmost dialog, then the next, then the drawer', async () => {
     callGlobal('toggleVelDrawer')
     const layers = ['vel-drawer-backdrop', 'vel-modal-klerk', 'mockup-about-modal', 'modal-checkout']
     for (const id of layers.slice(1)) openModal(id)
-    for (const left of [3, 1, 0]) {
+    for (const left of [3, 2, 1, 0]) {
       await userEvent.keyboard('{Escape}')
       expect(layers.filter((id) => isVisible(id))).toEqual(layers.slice(0, left))
     }

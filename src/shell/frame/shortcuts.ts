@@ -1,12 +1,12 @@
 import { callGlobal, lookup } from '../../globals.js'
 import { isModalDialogOpen } from '../dialogs/confirm_dialog.js'
-import { closeAllModals, dismissOverlay, isGateShown, topmostOverlay } from '../dialogs/overlays.js'
+import { dismissOverlay, isGateShown, topmostOverlay } from '../dialogs/overlays.js'
 import { hasOpenCart } from '../open_cart.js'
 import { focusField, optional } from '../page_elements.js'
 import { isTillCovered } from '../scans/enter_code.js'
 import { isAnyoneSignedIn } from '../signed_in.js'
 import { waitsForBackOffice } from './back_office.js'
-import { closeBackOfficeDialogs, closeDrawer } from './landing_view.js'
+import { closeDrawer } from './landing_view.js'
 import { switchTab } from './tabs.js'
 
 type Action = () => unknown
@@ -58,10 +58,7 @@ export function runShortcut(event: KeyboardEvent, syncNow?: Action): boolean {
 /** Escape closes one layer. The menu's own listener has run by now, and has left the key to any dialog over it. */
 function stepBack(event: KeyboardEvent): void {
   const top = topmostOverlay()
-  // A question or a camera over a form goes alone, and the form stays.
-  if (top && dismissOverlay(top, 'escape')) return
-  if (closeBackOfficeDialogs() || closeDrawer()) event.preventDefault()
-  else closeAllModals()
+  if (top ? dismissOverlay(top, 'escape') : closeDrawer()) event.preventDefault()
 }
 
 function findAction({ key, code, altKey, ctrlKey }: KeyboardEvent): Action | undefined {

@@ -1,5 +1,6 @@
 import { attempt } from '../../attempt.js'
 import { type EmployeeRecord, formatDottedTime, formatRupiah } from '../../domain/index.js'
+import { endDraft } from '../../shell/dialogs/drafts.js'
 import { closeVelModal, openModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import {
@@ -84,6 +85,7 @@ export async function executeSaveCashDrop(approver: EmployeeRecord | null | unde
   if (!saved.legacyMirrorSaved)
     toast('Riwayat tersimpan di IndexedDB, tetapi mirror legacy gagal diperbarui.', 'warning')
   writeFields({ [AMOUNT_FIELD]: '' })
+  endDraft(CASH_DROP_DIALOG)
   showDrawerCash()
   switchCashDropTab('history')
   // The form that had the focus is hidden now.

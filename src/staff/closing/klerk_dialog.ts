@@ -1,5 +1,6 @@
 import { digitsOf, type EmployeeRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
+import { endDraft } from '../../shell/dialogs/drafts.js'
 import { closeVelModal, isShown } from '../../shell/dialogs/overlays.js'
 import { regroupDigits } from '../../shell/money_input.js'
 import { toast } from '../../shell/notices/toast.js'
@@ -32,7 +33,6 @@ const ACCOMPANIED: Guard = {
 }
 
 export function openKlerkModal(): void {
-  initVelKlerkModal()
   if (klerkRepository.hasPendingTransactions()) {
     toast(
       '⚠️ Perhatian: Masih ada transaksi yang tertunda (pending/hold). Selesaikan atau batalkan sebelum menutup shift.',
@@ -90,6 +90,7 @@ export async function executeSubmitBlindKlerk(approver?: EmployeeRecord | null):
   if (!closing) return
   if (!closing.success) return refuse(closing.error || 'Gagal memproses closing klerk')
 
+  endDraft(KLERK_DIALOG)
   showResult(closing)
   toast('💾 Data closing klerk tersimpan & terkunci!')
   renderVelKlerkHistory()

@@ -11,6 +11,7 @@ import {
 } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
+import { endDraft } from '../../shell/dialogs/drafts.js'
 import { closeVelModal, openModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import {
@@ -101,6 +102,7 @@ export async function executeSaveExpense(
   const expense = newExpense(entry, approver, pos, resolveActiveTerminalSlot(pos), new Date())
   if (expense.amount <= 0 || !(await save(() => ({ expenses: [expense] })))) return undefined
   emptyEntry()
+  endDraft(EXPENSE_DIALOG)
   toast(`Pengeluaran ${formatRupiah(expense.amount)} (${SOURCE_LABELS[expense.source]}) berhasil dicatat.`)
   switchExpenseTab('history')
   return expense

@@ -1,0 +1,41 @@
+import { byId, readText, writeFields } from '../page_elements.js'
+
+/*
+ * What was typed into a dialog outlives Escape and whatever covers the dialog. Its opener fills it anew each time, so
+ * what differs from that by the next time is put back. "Batal" and a save end a draft.
+ */
+
+type Values = ReadonlyMap<string, string>
+
+/** By dialog: what its opener has left in the fields that are kept. */
+const filled = new Map<string, Values>()
+
+export function withDraft<Args extends unknown[]>(
+  id: string,
+  fields: readonly string[],
+  open: (...args: Args) => void,
+) {
+  return (...args: Args): void => {
+    const before = filled.get(id)
+    const typed = [...valuesOf(fields)].filter(([field, value]) => before && before.get(field) !== value)
+    open(...args)
+    filled.set(id, valuesOf(fields))
+    writeFields(Object.fromEntries(typed))
+    for (const [field] of typed) byId(field).dispatchEvent(new Event('input', { bubbles: true }))
+    // As the opener has left it: what is typed next replaces an amount and doesn't lengthen it.
+    if (document.activeElement instanceof HTMLInputElement) document.activeElement.select()
+  }
+}
+
+export function endDraft(id: string): void {
+  filled.delete(id)
+}
+
+/** The next one at the till must not find what the last one has typed. */
+export function endAllDrafts(): void {
+  filled.clear()
+}
+
+function valuesOf(fields: readonly string[]): Values {
+  return new Map(fields.map((id) => [id, readText(id)]))
+}
