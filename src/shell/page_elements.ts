@@ -67,6 +67,7 @@ export function writeFields(values: Readonly<Record<string, string | number | bo
     if (typeof value === 'boolean') byId(id, HTMLInputElement).checked = value
     else {
       const field = fieldOf(id)
+      field.removeAttribute('aria-invalid')
       field.value = typeof value === 'number' && 'money' in field.dataset ? groupThousands(value) : String(value)
     }
   }
@@ -113,16 +114,25 @@ export function focusOnOpening(target: Target | null): void {
   focusField(target)
 }
 
-/** Says why nothing was done and leads to the field at fault: `return refuse(NO_AMOUNT, 'vel-cashdrop-amount')`. */
-export function refuse(text: string, field: Target | null = null): void {
+/** Says why nothing was done and leads to what is at fault: `return refuse(NO_AMOUNT, 'vel-cashdrop-amount')`. */
+export function refuse(text: string, ...faulty: Target[]): void {
   toast(text, 'error')
-  focusField(field)
+  markFaulty(faulty)
 }
 
 /** `refuse` for what the user has only left out or mistyped. */
-export function warn(text: string, field: Target | null = null): void {
+export function warn(text: string, ...faulty: Target[]): void {
   toast(text, 'warning')
-  focusField(field)
+  markFaulty(faulty)
+}
+
+/** Marks all fields at fault, each until it is typed in, and leads to the first. */
+function markFaulty(fields: readonly Target[]): void {
+  for (const field of fields.map(elementOf)) {
+    field.ariaInvalid = 'true'
+    field.addEventListener('input', () => field.removeAttribute('aria-invalid'), { once: true })
+  }
+  focusField(fields[0] ?? null)
 }
 
 /**

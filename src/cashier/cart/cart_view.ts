@@ -11,11 +11,13 @@ export const CART_BODY = 'pos-items-table-body'
 export const PAY_BUTTONS = ['btn-main-pay-desktop', 'btn-main-pay-mobile']
 export const PARK_BUTTONS = ['f4-pending-btn', 'f4-pending-btn-mob']
 
+/** So many lines have left the quick products no room. */
+let tooManyLines = Number.POSITIVE_INFINITY
+
 /** Brings the whole till in line with the cart. Only what differs is touched, so a second call costs next to nothing. */
 export function drawCart(cart: PosStore = posStore): void {
   const { items, selectedIndex } = cart
   drawTotals(cart)
-  setShown(optional('pos-quick-products-mob'), items.length === 0)
   for (const button of PAY_BUTTONS.map(optional)) {
     // Without a shift the button is the way to one, and the shift's own code keeps its look.
     if (button && !button.classList.contains('btn-shift-closed')) button.dataset.state = items.length ? 'ready' : 'idle'
@@ -23,6 +25,19 @@ export function drawCart(cart: PosStore = posStore): void {
   const body = optional(CART_BODY)
   if (body)
     redrawRows(body, items.length > 0 ? renderCartRowsSafeHtml(items, selectedIndex) : [renderEmptyCartSafeHtml()])
+  fitQuickProducts(body, items.length)
+}
+
+/** Under the cart of a narrow screen, the quick products stay for as long as its lines leave them room. */
+function fitQuickProducts(body: HTMLElement | null, lines: number): void {
+  // To try again with no fewer lines would lay the page out twice at each scan.
+  if (lines >= tooManyLines) return
+  const tiles = optional('pos-quick-products-mob')
+  setShown(tiles, true)
+  const isNarrow = matchMedia('(width < 1024px)').matches
+  const fits = lines === 0 || (isNarrow && body !== null && body.scrollHeight <= body.clientHeight)
+  tooManyLines = fits ? Number.POSITIVE_INFINITY : lines
+  setShown(tiles, fits)
 }
 
 export function renderEmptyCartSafeHtml(): SafeHtml {

@@ -194,6 +194,18 @@ describe('what was typed for one customer', () => {
   })
 })
 
+it('marks all that a debt lacks at once, and leads to the first of it', async () => {
+  await atCheckout({ user: storeHead })
+  fillKasbon('', '0857', '20000')
+  const marked = () => [...document.querySelectorAll('#modal-checkout [aria-invalid]')].map(({ id }) => id)
+  click('btn-process-payment')
+  await expect.poll(marked).toEqual(['checkout-kasbon-name', 'checkout-kasbon-phone', 'checkout-kasbon-dp'])
+  expect(document.activeElement?.id).toBe('checkout-kasbon-name')
+  expect(toastText()).toBe('⚠️ Nama pelanggan wajib diisi untuk transaksi Kasbon.')
+  fill('checkout-kasbon-name', 'Joko')
+  expect(marked()).toEqual(['checkout-kasbon-phone', 'checkout-kasbon-dp'])
+})
+
 describe('the approval of store credit', () => {
   it('lasts until the checkout is hidden', async () => {
     await atCheckout()

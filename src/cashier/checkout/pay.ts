@@ -4,7 +4,7 @@ import { isShown } from '../../shell/dialogs/overlays.js'
 import { refuseAloud } from '../../shell/notices/refuse_aloud.js'
 import { toast } from '../../shell/notices/toast.js'
 import { EMPTY_CART } from '../../shell/open_cart.js'
-import { byId, readMoney, readText } from '../../shell/page_elements.js'
+import { byId, readMoney, readText, warn } from '../../shell/page_elements.js'
 import { isShiftActive } from '../../staff/session/active_shift.js'
 import { openShiftModalFromCart } from '../../staff/session/shift_opening.js'
 import { posStore } from '../../store/live/cart_store.js'
@@ -13,7 +13,7 @@ import { type ReceiptData, receiptDataToTransaction } from '../receipt/receipt_d
 import { openReceiptModal } from '../receipt/receipt_dialog.js'
 import { CHECKOUT } from './checkout_view.js'
 import { checkoutModalWidget as checkout, TOTAL_CHANGED } from './checkout_widget.js'
-import type { PaymentRequest } from './payment_rules.js'
+import { faultyCreditFields, type PaymentRequest } from './payment_rules.js'
 import { commitSale, isPaymentProcessing } from './sale_commit.js'
 
 /* The road from the pay button to the receipt. */
@@ -40,9 +40,11 @@ export async function processPayment(): Promise<void> {
     return refuseAloud(`⚠️ ${TOTAL_CHANGED}`)
   }
   const showReceipt = (receipt: ReceiptData) => openReceiptModal(receiptDataToTransaction(receipt))
-  const result = await keptOpenDuring(commitSale(readPaymentRequest(), showReceipt))
+  const request = readPaymentRequest()
+  const result = await keptOpenDuring(commitSale(request, showReceipt))
   if (!result.success) {
-    toast(`⚠️ ${result.message}`, 'warning')
+    const faulty = faultyCreditFields(request, checkout.getPayableAmount())
+    warn(`⚠️ ${result.message}`, ...faulty.map((field) => `checkout-kasbon-${field}`))
     soundEffectsService.error()
     return
   }

@@ -38,6 +38,8 @@ export interface Credit {
   note: string
 }
 
+export type CreditField = 'name' | 'phone' | 'dp'
+
 export interface Payment {
   /** The code that the sale records, such as "QRIS+POIN". */
   paymentMethod: string
@@ -83,6 +85,11 @@ export function settlePayment(request: PaymentRequest, bill: Bill): { success: t
   return settled({ cashTendered, changeAmount: cashTendered - payableAmount })
 }
 
+/** The fields of the debtor that have to be corrected, all at once. */
+export function faultyCreditFields(request: PaymentRequest, payableAmount: number): CreditField[] {
+  return isKasbonPaymentMethod(request.paymentMethod) ? faultsOfCredit(readCredit(request), payableAmount) : []
+}
+
 function paymentCode(method: string, pointsRedeemed: number, payableAmount: number): string {
   if (isKasbonPaymentMethod(method)) return pointsRedeemed > 0 ? 'KASBON+POIN' : 'KASBON'
   if (pointsRedeemed === 0) return method
@@ -101,10 +108,20 @@ function readCredit(request: PaymentRequest): Credit {
   }
 }
 
-function problemOfCredit({ name, phone, dp }: Credit, payableAmount: number): string | undefined {
-  if (name.length < 2) return 'Nama pelanggan wajib diisi untuk transaksi Kasbon.'
-  if (phone.length < 8) return 'Nomor WhatsApp pelanggan minimal 8 digit untuk Kasbon.'
+function problemOfCredit(credit: Credit, payableAmount: number): string | undefined {
+  const [field] = faultsOfCredit(credit, payableAmount)
+  if (field === 'name') return 'Nama pelanggan wajib diisi untuk transaksi Kasbon.'
+  if (field === 'phone') return 'Nomor WhatsApp pelanggan minimal 8 digit untuk Kasbon.'
   if (payableAmount === 0) return 'Sisa tagihan Rp 0 tidak perlu menggunakan Kasbon.'
-  if (dp >= payableAmount) return 'DP sama dengan atau melebihi tagihan. Gunakan pembayaran Tunai.'
+  if (field === 'dp') return 'DP sama dengan atau melebihi tagihan. Gunakan pembayaran Tunai.'
   return undefined
+}
+
+function faultsOfCredit({ name, phone, dp }: Credit, payableAmount: number): CreditField[] {
+  const faults: [CreditField, boolean][] = [
+    ['name', name.length < 2],
+    ['phone', phone.length < 8],
+    ['dp', payableAmount > 0 && dp >= payableAmount],
+  ]
+  return faults.filter(([, isFault]) => isFault).map(([field]) => field)
 }

@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest'
+import { page } from 'vitest/browser'
 import { click, element, fill, isVisible, mountPage, press, textOf, toastText } from '../../../test/support/page.js'
 import { cartLines } from '../../../test/support/selling.js'
 import { product, testShop } from '../../../test/support/shop.js'
 import type { ProductRecord } from '../../domain/index.js'
+import { posStore } from '../../store/live/cart_store.js'
 import { getQuickFavoriteIds, saveQuickFavoriteIds } from './quick_products.js'
 
 const goods = [...'ABCDEF'].map((name) => product(name, { stock: 3, priceA: 1_500 }))
@@ -60,4 +62,19 @@ test('the picker pages and searches, and opens afresh', async () => {
     'Menampilkan 40 dari 95 produk (55 lainnya)',
     false,
   ])
+})
+
+test('on a phone the buttons stay under the cart until its lines need their room', async () => {
+  await page.viewport(390, 844)
+  await testShop({ products: goods })
+  mountPage()
+  const strip = 'pos-quick-products-mob'
+  const tap = (name: string) => click(`#${strip} [data-quick-product-id="${idOf(name)}"]`)
+  for (const name of 'AABAB') tap(name)
+  expect(cartLines()).toEqual(['3 A', '2 B'])
+
+  for (const each of goods) posStore.addItem(each)
+  expect(isVisible(strip)).toBe(false)
+  for (const _ of 'ABCD') posStore.removeItem(0)
+  expect(isVisible(strip)).toBe(true)
 })

@@ -105,8 +105,8 @@ async function sendByWhatsApp(number: string): Promise<void> {
 async function sendByEmail(address: string): Promise<void> {
   const answer = await sendCode({ email: address, channel: 'email', action: 'RESET_PIN' })
   if (!answer.success) {
-    const field = answer.status === 404 ? 'forgot-pin-email-input' : null
-    return refuse(failureText(answer, 'Gagal mengirim OTP reset PIN ke email.'), field)
+    const faulty = answer.status === 404 ? ['forgot-pin-email-input'] : []
+    return refuse(failureText(answer, 'Gagal mengirim OTP reset PIN ke email.'), ...faulty)
   }
   const email = answer.email || address
   awaitCode({ phone: answer.phone, email, channel: 'email', ...challengeOf(answer) }, sentToEmail(email))
