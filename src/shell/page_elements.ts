@@ -126,6 +126,11 @@ export function warn(text: string, ...faulty: Target[]): void {
   markFaulty(faulty)
 }
 
+/** Those of the fields that nothing is typed in: `warn(text, ...emptyOnes(NAME, PHONE))`. */
+export function emptyOnes(...fields: string[]): string[] {
+  return fields.filter((field) => readText(field) === '')
+}
+
 /** Marks all fields at fault, each until it is typed in, and leads to the first. */
 function markFaulty(fields: readonly Target[]): void {
   for (const field of fields.map(elementOf)) {

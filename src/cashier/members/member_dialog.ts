@@ -3,7 +3,16 @@ import { type MemberRecord, resolveCurrentStoreId, safeHtml, searchMembers } fro
 import { callGlobal } from '../../globals.js'
 import { closeModal, isShown, openModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
-import { byId, focusOnOpening, readText, selectTab, whileBusy, writeFields } from '../../shell/page_elements.js'
+import {
+  byId,
+  emptyOnes,
+  focusOnOpening,
+  readText,
+  selectTab,
+  warn,
+  whileBusy,
+  writeFields,
+} from '../../shell/page_elements.js'
 import { drawInPortions } from '../../shell/redraw.js'
 import type { SaveResult } from '../../store/disk/save_result.js'
 import { actingCashier } from '../../store/state/acting_cashier.js'
@@ -60,7 +69,8 @@ export function findMemberByPhoneOrId(text: string): MemberRecord | null {
 export async function handleRegisterMember(event: Event): Promise<void> {
   event.preventDefault()
   const [name, phone] = [readText('member-reg-name'), readText('member-reg-phone')]
-  if (!name || !phone) return toast('⚠️ Harap isi Nama Lengkap dan Nomor HP!', 'warning')
+  const missing = emptyOnes('member-reg-name', 'member-reg-phone')
+  if (missing.length > 0) return warn('⚠️ Harap isi Nama Lengkap dan Nomor HP!', ...missing)
   await whileBusy('btn-register-member', 'Menyimpan...', async () => {
     const { success, message } = await registerMember({ name, phone, address: readText('member-reg-address') })
     if (success) {

@@ -10,6 +10,7 @@ import { closeModal, isShown, openModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import {
   byId,
+  emptyOnes,
   focusOnOpening,
   isChecked,
   readNumber,
@@ -17,6 +18,7 @@ import {
   setDisabled,
   setShown,
   setTone,
+  warn,
   whileBusy,
   writeFields,
   writeText,
@@ -86,7 +88,8 @@ async function checkAndSave(): Promise<void> {
   const { id, ...fields } = readForm()
   const { name, barcode } = fields
   const wholesale = readWholesale()
-  if (!name || !barcode) return toast('Harap isi Nama Produk dan Barcode!', 'warning')
+  const missing = emptyOnes('product-form-name', 'product-form-barcode')
+  if (missing.length > 0) return warn('Harap isi Nama Produk dan Barcode!', ...missing)
   // The stock is not tested: the form can't change it, and an oversold product must stay editable.
   if (fields.costPrice < 0 || fields.priceA < 0 || (wholesale.isOn && wholesale.price < 0)) {
     return toast('Harga beli, harga jual, grosir, dan stok tidak boleh bernilai negatif!', 'warning')

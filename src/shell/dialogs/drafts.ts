@@ -1,11 +1,11 @@
-import { byId, readText, writeFields } from '../page_elements.js'
+import { byId, isChecked, readText, writeFields } from '../page_elements.js'
 
 /*
  * What was typed into a dialog outlives Escape and whatever covers the dialog. Its opener fills it anew each time, so
  * what differs from that by the next time is put back. "Batal" and a save end a draft.
  */
 
-type Values = ReadonlyMap<string, string>
+type Values = ReadonlyMap<string, string | boolean>
 
 /** By dialog: what its opener has left in the fields that are kept. */
 const filled = new Map<string, Values>()
@@ -37,5 +37,6 @@ export function endAllDrafts(): void {
 }
 
 function valuesOf(fields: readonly string[]): Values {
-  return new Map(fields.map((id) => [id, readText(id)]))
+  const valueIn = (id: string) => (byId(id).matches('[type="checkbox"]') ? isChecked(id) : readText(id))
+  return new Map(fields.map((id) => [id, valueIn(id)]))
 }

@@ -16,6 +16,7 @@ import { closeVelModal, openModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import {
   byId,
+  emptyOnes,
   focusField,
   readMoney,
   readText,
@@ -81,7 +82,9 @@ export function switchExpenseTab(tab = 'input'): void {
 
 export async function saveExpenseFromUI(): Promise<void> {
   const amount = readMoney(AMOUNT_FIELD)
-  if (amount <= 0) return warn('Masukkan nominal pengeluaran lebih dari Rp 0.', AMOUNT_FIELD)
+  if (amount <= 0) {
+    return warn('Masukkan nominal pengeluaran lebih dari Rp 0.', AMOUNT_FIELD, ...emptyOnes(NOTE_FIELD))
+  }
   const note = readText(NOTE_FIELD)
   if (note === '') return warn('Keterangan pengeluaran wajib diisi untuk audit.', NOTE_FIELD)
 
