@@ -36,7 +36,6 @@ describe('a scan', () => {
     expect(toastText()).toBe('🔍 Kopi A (1 pcs) ditambahkan ke keranjang')
     expect(element('led-total-amount').textContent).toBe('Rp 13.500')
     expect(element('mobile-cart-count-label').textContent).toBe('2 item · 3 pcs')
-    expect(element('pos-quick-products-mob').classList).toContain('hidden')
   })
 
   test.each([

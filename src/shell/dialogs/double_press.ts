@@ -14,12 +14,13 @@ interface Press {
   at: number
 }
 
-const NONE: Press = { x: 0, y: 0, at: Number.NEGATIVE_INFINITY }
+const NEVER = Number.NEGATIVE_INFINITY
+const NONE: Press = { x: NEVER, y: NEVER, at: NEVER }
 
 let latest = NONE
 let former = NONE
 let isStray = false
-let changedAt = Number.NEGATIVE_INFINITY
+let changedAt = NEVER
 let pressBeforeChange = NONE
 let isWatching = false
 
@@ -34,9 +35,10 @@ export function watchPresses(): void {
   if (isWatching) return
   isWatching = true
   for (const type of ['pointerdown', 'mousedown', 'click'] as const) window.addEventListener(type, judge, true)
-  // What a key opens or closes has no press before it.
+  // A key between two presses shows that they are two.
   const forget = () => {
     latest = NONE
+    pressBeforeChange = NONE
   }
   window.addEventListener('keydown', forget, true)
 }
@@ -51,7 +53,7 @@ function judge(event: MouseEvent): void {
     isStray = false
     former = latest
     latest = { x: event.clientX, y: event.clientY, at: event.timeStamp }
-  } else if (event.detail === 0) return // A key or a script has pressed.
+  } else if (!event.detail) return // A key or a script has pressed.
   isStray ||= isMeantForBefore(event)
   if (!isStray || event.type === 'pointerdown') return
   // On mousedown, so that the focus stays in the field that waits for the first key.

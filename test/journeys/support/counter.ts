@@ -29,10 +29,9 @@ export async function chooseFromMenu(till: Page, label: string): Promise<void> {
   await till.locator('.menu-entry', { hasText: label }).click()
 }
 
-/** The menu stays open behind its dialogs. */
+/** The menu stays open behind its dialogs, and Escape closes one after the other. */
 export async function leaveMenu(till: Page): Promise<void> {
-  await till.keyboard.press('Escape')
-  await till.click('#btn-close-vel-drawer')
+  while (await till.locator('#vel-drawer-backdrop').isVisible()) await till.keyboard.press('Escape')
 }
 
 export async function signIn(till: Page, { nik, pin }: Person): Promise<void> {
