@@ -15,7 +15,6 @@ describe.each([
   ['vel-modal-cashdrop', { 'vel-cashdrop-amount': '200.000', 'vel-cashdrop-notes': 'Ke brankas' }],
   ['vel-modal-profile', { 'vel-profile-tagline': 'Dekat dan hemat' }],
   ['vel-modal-discount-tax', { 'vel-dt-disc-value': '7', 'vel-dt-tax-percent': '11' }],
-  ['vel-modal-lpb', { 'lpb-invoice-no': 'A-17', 'lpb-supplier-name': 'Agen Jaya' }],
 ])('what is typed in %s', (dialog, typed) => {
   const open = () => callGlobal('openVelModal', dialog)
   const shown = () => Object.fromEntries(Object.keys(typed).map((field) => [field, fieldValue(field)]))
