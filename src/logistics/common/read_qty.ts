@@ -1,7 +1,7 @@
 import { readText } from '../../shell/page_elements.js'
-import { wholeNumber } from './stock_text.js'
+import { leadingNumber } from './stock_text.js'
 
-/** The whole pieces that a quantity field holds; 0 for an empty one. */
+/** What a quantity field holds, 0 for an empty one. It may be a fraction: see `areWholePieces`. */
 export function readQty(fieldId: string): number {
-  return wholeNumber(readText(fieldId))
+  return leadingNumber(readText(fieldId))
 }

@@ -1,8 +1,8 @@
 import { formatRupiahSimple, plainQuantity } from '../../domain/index.js'
 
-/** The leading digits of what was typed; 0 where there are none. */
-export function wholeNumber(typed: string | number): number {
-  return Number.parseInt(String(typed), 10) || 0
+/** The number that a typed text begins with, with its fraction; 0 where there is none. */
+export function leadingNumber(typed: string | number): number {
+  return Number.parseFloat(String(typed).replace(',', '.')) || 0
 }
 
 /** "+3", "-2" or "0". */

@@ -15,7 +15,7 @@ import {
 import { closeModal, openModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import { pos } from '../../store/state/pos.js'
-import { wholeNumber } from '../common/stock_text.js'
+import { leadingNumber } from '../common/stock_text.js'
 import { priced } from '../receipt/draft_rules.js'
 import { receiptOf } from '../receipt/receipt_rules.js'
 import { MUTATION_DIALOG } from './older_dialog.js'
@@ -40,7 +40,7 @@ export class LpbModalWidget {
     const listed = this.items.find(({ productId }) => productId === id)
     const unitCost = listed?.costPrice ?? toPositiveAmount(cost ?? (costPrice || priceA))
     const item = { productId: id, barcode, name: name || 'Produk', unit: unit || 'pcs' }
-    this.items = withItem(this.items, priced(item, Math.max(1, wholeNumber(qty)), unitCost))
+    this.items = withItem(this.items, priced(item, Math.max(1, Math.floor(leadingNumber(qty))), unitCost))
     return this.items
   }
 

@@ -8,6 +8,7 @@ import {
 } from '../../domain/index.js'
 import { byId, focusField, readNumber, readText, renderInto, warn, writeText } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
+import { areWholePieces } from '../common/odd_quantity.js'
 import { readQty } from '../common/read_qty.js'
 import { priced } from '../receipt/draft_rules.js'
 import { draftRows } from './older_markup.js'
@@ -30,6 +31,7 @@ export function addLpbDraftItem(): boolean {
   if (cost < 0) return declined('Harga modal (HPP) tidak boleh negatif!', 'lpb-item-hpp')
   const product = findProduct(pos.products, productId)
   if (!product) return declined('Data produk tidak ditemukan!', SEARCH)
+  if (!areWholePieces({ name: product.name, qty }, 'lpb-item-qty')) return false
 
   const { name, unit, barcode } = product
   const item = { productId, name: name || 'Produk', unit: unit || 'pcs', barcode: barcode || productId }

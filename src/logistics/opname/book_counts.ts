@@ -1,9 +1,9 @@
 import { toast } from '../../shell/notices/toast.js'
-import { refreshProductScreens } from '../../shell/product_screens.js'
 import type { StockMovementOptions, StockMutationRequest } from '../../store/stock/move_stock.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
 import { confirmNegativeStockAdjustment } from '../common/negative_stock.js'
-import { areQuantitiesMeant } from '../common/odd_quantity.js'
+import { areQuantitiesMeant, areWholePieces } from '../common/odd_quantity.js'
+import { refreshStockScreens } from '../common/stock_screens.js'
 import { withoutDatabase } from '../common/without_database.js'
 import { type Count, type CountDifference, correctionOf, countedDifferences } from './count_rules.js'
 
@@ -24,7 +24,8 @@ export async function bookCounts(booking: Booking): Promise<CountDifference[] | 
   if (isCountSaving) return void toast('Penyimpanan Stock Opname sedang berlangsung. Tunggu hingga selesai.', 'warning')
   let differences = countedDifferences(booking.counts())
   if (differences.length === 0) return void toast(booking.nothingToDo, 'info', 3000)
-  if (!areQuantitiesMeant(differences.map(({ product: { name }, count }) => ({ name, qty: count })))) return undefined
+  const counted = differences.map(({ product: { name }, count }) => ({ name, qty: count }))
+  if (!counted.every((each) => areWholePieces(each)) || !areQuantitiesMeant(counted)) return undefined
   const results = differences.map(({ product: { name, unit }, count }) => ({
     productName: name,
     resultingStock: count,
@@ -40,7 +41,7 @@ export async function bookCounts(booking: Booking): Promise<CountDifference[] | 
   }, booking.options)
   isCountSaving = false
   if (!isSaved) return void toast('Stock Opname gagal disimpan. Stok tidak diubah.', 'error')
-  refreshProductScreens()
+  refreshStockScreens()
   return differences
 }
 

@@ -74,6 +74,27 @@ describe('the count of a list', () => {
     expect(pos.mutations.map(({ id, type }) => `${type} ${id.at(-1)}`).sort()).toEqual(['SO_MINUS 2', 'SO_PLUS 0'])
   })
 
+  test('a line that nobody typed into follows the stock, also half a bale and what a scan has run through', async () => {
+    const half = { ...kopi, stock: 2.5 }
+    const oversold = { ...gula, stock: -3 }
+    const teh = product('TEH', { barcode: '899777', stock: 9 })
+    await openShop({ products: [half, oversold, mie, teh] })
+    press('F6')
+    for (const { barcode } of [half, oversold, mie]) scanKeys(barcode)
+    press('Escape')
+    await sell(mie, 4)
+    press('F6')
+    scanKeys(teh.barcode)
+    typeKeys('7')
+    const field = `#so-items-list input[data-product-id="${mie.id}"]`
+    focusField(element(field))
+    scanKeys(teh.barcode)
+    expect(fieldValue(field)).toBe('96')
+    await host.saveVelSo()
+    expect(toastText()).toBe(`Hasil SO "${teh.name}" disimpan! Stok kini: 7.`)
+    expect(await Promise.all([half, oversold, mie, teh].map(stockOf))).toEqual([2.5, -3, 96, 7])
+  })
+
   test('a count stops at zero, and typing is left alone', async () => {
     await openShop({ products: [{ ...gula, id: `${gula.id}"` }] })
     press('F6')

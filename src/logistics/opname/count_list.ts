@@ -3,7 +3,7 @@ import { showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
 import { toast } from '../../shell/notices/toast.js'
 import { byId, focusField, renderInto, setTone, writeFields, writeText } from '../../shell/page_elements.js'
 import { activeProducts } from '../../store/state/active_products.js'
-import { wholeNumber } from '../common/stock_text.js'
+import { leadingNumber } from '../common/stock_text.js'
 import { shared } from '../shared_fields.js'
 import { countCards, getDiffBadgeMeta } from './count_markup.js'
 import { lineOf, type StockOpnameLine } from './count_rules.js'
@@ -28,12 +28,13 @@ export function selectVelSoProduct(product?: ProductRecord | null): void {
   focusField(cardOf(lineFor(product)?.productId)?.querySelector('input') ?? null)
 }
 
-/** Brings each line's name, stock and prices up to date; the counts stay. */
+/** Brings each line up to date. A count that agreed with the stock goes on agreeing, whatever has been sold since. */
 export function refreshLines(): void {
   const active = activeProducts()
   soDraftItems = soDraftItems.map((line) => {
     const product = findProduct(active, line.productId, line.barcode)
-    return product ? { ...lineOf(product), physStock: line.physStock } : line
+    if (!product) return line
+    return line.physStock === line.sysStock ? lineOf(product) : { ...lineOf(product), physStock: line.physStock }
   })
 }
 
@@ -43,12 +44,13 @@ export function dropLines(dropped: readonly StockOpnameLine[]): void {
 }
 
 export function adjustVelSoItemQty(productId: string, delta: number): void {
-  const line = recount(productId, (count) => count + delta)
+  // Half a bale, as a repack leaves it, is stepped to the next whole one.
+  const line = recount(productId, (count) => (delta > 0 ? Math.floor(count + delta) : Math.ceil(count + delta)))
   if (line) syncSoItemCardDom(line)
 }
 
 export function setVelSoItemQty(productId: string, typed: string): void {
-  const line = recount(productId, () => wholeNumber(typed))
+  const line = recount(productId, () => leadingNumber(typed))
   if (line) showDifference(line)
 }
 
@@ -86,9 +88,12 @@ function showDifference({ productId, sysStock, physStock }: StockOpnameLine): vo
 }
 
 function recount(productId: string, countFrom: (former: number) => number): StockOpnameLine | undefined {
-  soDraftItems = soDraftItems.map((line) =>
-    line.productId === productId ? { ...line, physStock: Math.max(0, countFrom(line.physStock)) } : line,
-  )
+  soDraftItems = soDraftItems.map((line) => {
+    if (line.productId !== productId) return line
+    const count = countFrom(line.physStock)
+    // A scan gives the field its own figure back, which for an oversold product is below zero.
+    return { ...line, physStock: count === line.sysStock ? count : Math.max(0, count) }
+  })
   return soDraftItems.find((line) => line.productId === productId)
 }
 

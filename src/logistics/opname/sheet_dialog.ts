@@ -6,7 +6,6 @@ import {
   type ProductRecord,
   sumBy,
 } from '../../domain/index.js'
-import { refreshScreens } from '../../globals.js'
 import { Paging } from '../../markup/paging.js'
 import { debounce } from '../../shell/debounce.js'
 import { registerDialogOpener } from '../../shell/dialogs/dialog_openers.js'
@@ -17,7 +16,7 @@ import { redrawInPlace } from '../../shell/redraw.js'
 import { type Guard, withRight } from '../../shell/rights.js'
 import { onScan } from '../../shell/scans/enter_code.js'
 import { pos } from '../../store/state/pos.js'
-import { signed, wholeNumber } from '../common/stock_text.js'
+import { leadingNumber, signed } from '../common/stock_text.js'
 import { whereMounted } from '../common/where_mounted.js'
 import { sortedByName } from '../search/search_rules.js'
 import { bookCounts } from './book_counts.js'
@@ -71,7 +70,7 @@ function renderStockOpnameTable(): void {
 function onSoCountChange(productId: string, typed: string | number): void {
   const product = findProduct(pos.products, productId)
   if (!product) return
-  enteredCounts.set(productId, wholeNumber(typed))
+  enteredCounts.set(productId, leadingNumber(typed))
   const rows = [...byId(ROWS).children]
   const row = rows.find((each) => each.getAttribute('data-counted') === productId)
   if (row) redrawInPlace(row, sheetCells(countOf(product), rows.indexOf(row)))
@@ -105,7 +104,6 @@ async function executeSaveStockAdjustment(approver?: EmployeeRecord | null): Pro
   })
   if (!booked) return
   closeStockOpnameModal()
-  refreshScreens('renderReports')
   toast(`Sukses! ${booked.length} produk berhasil disesuaikan dengan stok fisik.`)
 }
 

@@ -35,7 +35,7 @@ export function sheetCells({ product, count }: Count, index: number): SafeHtml {
   const step = button('+1', {
     title: 'Tambah 1 Hitungan Fisik Rak',
     click: 'so-count-step',
-    data: { ...data, count: count + 1 },
+    data: { ...data, count: Math.floor(count + 1) },
   })
   const field = controlAttributes({ label: `Hitungan fisik ${name}`, change: 'so-count-change', data })
   return safeHtml`<td>${index + 1}</td>

@@ -1,5 +1,6 @@
 import { toast } from '../../shell/notices/toast.js'
 import { byId, focusField, readNumber, refuse, renderInto, writeFields, writeText } from '../../shell/page_elements.js'
+import { areWholePieces } from '../common/odd_quantity.js'
 import { readQty } from '../common/read_qty.js'
 import { plainRupiah } from '../common/stock_text.js'
 import { closeSearch, settleSearch } from '../search/catalog_search.js'
@@ -32,7 +33,9 @@ export function addLpbItemFromSearch(): boolean {
     refuse('HPP / Harga Beli tidak boleh bernilai negatif!', 'lpb-cost-input')
     return false
   }
-  const line = draftLineOf(product, Math.max(1, readQty('lpb-qty-input')), cost)
+  const qty = readQty('lpb-qty-input')
+  if (!areWholePieces({ name: product.name, qty }, 'lpb-qty-input')) return false
+  const line = draftLineOf(product, Math.max(1, qty), cost)
   shared.velLpbDraft = withLine(shared.velLpbDraft, line)
   clearPendingLine()
   renderVelLpbDraftTable()

@@ -8,6 +8,7 @@ import { actingCashier } from '../../store/state/acting_cashier.js'
 import { pos } from '../../store/state/pos.js'
 import { newerStamp } from '../common/document_stamp.js'
 import { productOnShelf } from '../common/ledger_product.js'
+import { areWholePieces } from '../common/odd_quantity.js'
 import { readQty } from '../common/read_qty.js'
 import { closeSearch, settleSearch } from '../search/catalog_search.js'
 import { shared, withSharedFields } from '../shared_fields.js'
@@ -67,6 +68,10 @@ async function executeFinalRepackProcess(): Promise<void> {
   }
   const [source, target] = [from, to].map(({ id, barcode }) => productOnShelf(id, barcode))
   if (!source || !target) return refuse('Produk tidak ditemukan di database!')
+  const isWhole =
+    areWholePieces({ name: source.name, qty: sourceQty }, 'repack-qty-origin') &&
+    areWholePieces({ name: target.name, qty: targetQty }, 'repack-qty-target')
+  if (!isWhole) return
   if (source.id === target.id) return warn('Produk asal dan tujuan repack tidak boleh sama!')
   if (source.stock < sourceQty) {
     const available = `${source.stock} ${source.unit || 'Bal'}`

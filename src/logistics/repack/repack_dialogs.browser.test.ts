@@ -86,7 +86,7 @@ describe("the menu's dialog", () => {
     fill('repack-origin-search', '')
     scanKeys(bale.barcode)
     scanKeys(pack.barcode)
-    fill('repack-qty-origin', 2.5)
+    fill('repack-qty-origin', 2)
     fill('repack-qty-target', 40)
     expect(textOf('repack-summary-box')).toMatch(
       /-2 Bal \(Makaroni Bal, Sisa 1 Bal\) .+ \+40 Bks \(Makaroni, Total Jadi 50 Bks\)/,

@@ -1,12 +1,12 @@
 import { findProduct, type RepackRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { refuse, warn } from '../../shell/page_elements.js'
-import { refreshProductScreens } from '../../shell/product_screens.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
 import type { DocumentStamp } from '../common/document_stamp.js'
 import { ledgerProductId } from '../common/ledger_product.js'
 import { areQuantitiesMeant } from '../common/odd_quantity.js'
+import { refreshStockScreens } from '../common/stock_screens.js'
 import { withoutDatabase } from '../common/without_database.js'
 import type { Batch, Repack } from './repack_rules.js'
 
@@ -35,7 +35,7 @@ export async function saveRepack(
   const products = [record.sourceProductId, record.targetProductId].map((id) => findProduct(pos.products, id))
   void callGlobal('syncRepackLogToCloud', record, ...products)
   callGlobal('triggerBackgroundSync', 1500)
-  refreshProductScreens()
+  refreshStockScreens()
   return record
 }
 

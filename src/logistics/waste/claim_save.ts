@@ -1,7 +1,6 @@
 import { isClaimSettled, type SupplierReturnRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { warn } from '../../shell/page_elements.js'
-import { refreshProductScreens } from '../../shell/product_screens.js'
 import { indexedDbHelper } from '../../store/disk/object_store.js'
 import { writeMirror } from '../../store/disk/page_lists.js'
 import type { Refusal } from '../../store/disk/writing/write_records.js'
@@ -9,6 +8,7 @@ import { pos } from '../../store/state/pos.js'
 import type { StockMutationRequest } from '../../store/stock/move_stock.js'
 import { type StockDocumentResult, saveStockDocument } from '../../store/stock/stock_document.js'
 import type { DocumentStamp } from '../common/document_stamp.js'
+import { refreshStockScreens } from '../common/stock_screens.js'
 import { withoutDatabase } from '../common/without_database.js'
 import { updateVelWastePendingBadge } from './waste_tabs.js'
 
@@ -47,7 +47,7 @@ export async function applyAndPersistSupplierReturnStock(
   isSupplierReturnProcessing = false
   if (saved.success) {
     callGlobal('triggerBackgroundSync')
-    if (saved.products.length > 0) refreshProductScreens()
+    if (saved.products.length > 0) refreshStockScreens()
     updateVelWastePendingBadge()
   } else if (!saved.alreadySaved) {
     console.error('[SupplierReturn] Gagal menyimpan retur dan stok secara atomik:', saved.error)

@@ -2,7 +2,7 @@ import { getEffectiveUnitCost, type ProductRecord, plainQuantity } from '../../d
 import { refuse, warn, writeFields, writeText } from '../../shell/page_elements.js'
 import { productOnShelf } from '../common/ledger_product.js'
 import { confirmNegativeStockAdjustment } from '../common/negative_stock.js'
-import { areQuantitiesMeant } from '../common/odd_quantity.js'
+import { areQuantitiesMeant, areWholePieces } from '../common/odd_quantity.js'
 import { readQty } from '../common/read_qty.js'
 import { plainRupiah } from '../common/stock_text.js'
 import { pickLabel } from '../search/search_rules.js'
@@ -56,9 +56,9 @@ export function listedProduct(pick: ProductRecord | null, noPick: string): Produ
   return product ?? undefined
 }
 
-/** Asks where more goes out than there is. */
-export function mayTakeOut({ product: { name, stock, unit }, qty }: Outgoing): boolean {
-  if (!areQuantitiesMeant([{ name, qty }])) return false
+/** Asks where more goes out than there is. The field is the one of the quantity. */
+export function mayTakeOut({ product: { name, stock, unit }, qty }: Outgoing, fieldId: string): boolean {
+  if (!areWholePieces({ name, qty }, fieldId) || !areQuantitiesMeant([{ name, qty }])) return false
   return confirmNegativeStockAdjustment([{ productName: name, resultingStock: plainQuantity(stock - qty), unit }])
 }
 

@@ -2,12 +2,12 @@ import { findProduct, joinSafeHtml } from '../../domain/index.js'
 import { selectChoice } from '../../markup/controls.js'
 import { toast } from '../../shell/notices/toast.js'
 import { ignoreDoublePress, readText, refuse, renderInto, warn, writeFields } from '../../shell/page_elements.js'
-import { refreshProductScreens } from '../../shell/product_screens.js'
 import { hasRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
 import { olderStamp } from '../common/document_stamp.js'
 import { readQty } from '../common/read_qty.js'
+import { refreshStockScreens } from '../common/stock_screens.js'
 import { withoutDatabase } from '../common/without_database.js'
 import { sortedByName } from '../search/search_rules.js'
 import { mayTakeOut } from './goods_forms.js'
@@ -45,7 +45,7 @@ async function saveStockMutation(): Promise<void> {
   if (qty < 1) return warn('Jumlah Qty harus lebih dari 0!', 'mut-qty')
   const product = findProduct(pos.products, readText('mut-product-select'))
   if (!product) return refuse('Produk tidak ditemukan.')
-  if (!mayTakeOut({ product, qty })) return
+  if (!mayTakeOut({ product, qty }, 'mut-qty')) return
 
   const stamp = olderStamp()
   const movement = {
@@ -63,7 +63,7 @@ async function saveStockMutation(): Promise<void> {
   }
 
   renderMutationHistoryTable()
-  refreshProductScreens()
+  refreshStockScreens()
   toast(`Barang rusak ${product.name} (${qty} pcs) berhasil dicatat!`)
   populateMutationProductSelect()
   writeFields({ 'mut-product-select': product.id, 'mut-qty': 1, 'mut-note': '' })

@@ -31,7 +31,7 @@ export async function executeSaveVelSupplierReturn(): Promise<void> {
   if (qty < 1) return warn('Harap masukkan jumlah produk retur (Qty) minimal 1!', 'sup-return-qty-input')
   const compensationType = readText('sup-return-compensation-select') || 'REPLACE_GOODS'
   const notes = readText('sup-return-notes-input') || 'Barang cacat pabrik diretur'
-  if (!mayTakeOut({ product, qty })) return
+  if (!mayTakeOut({ product, qty }, 'sup-return-qty-input')) return
 
   const stamp = newerStamp()
   const saved = await applyAndPersistSupplierReturnStock(stamp, () => {

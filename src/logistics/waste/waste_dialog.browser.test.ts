@@ -80,7 +80,7 @@ describe('a write-off', () => {
     await host.saveVelWaste()
     expect([toastText(), pos.wasteRecords]).toEqual(['Harap pilih produk yang rusak / dibuang!', []])
     host.selectLogisticsProduct(kopi.id, 'waste')
-    fill('waste-qty-input', '3.7')
+    fill('waste-qty-input', '3')
     fill('waste-reason-select', 'Lainnya')
     expect(textOf('vel-waste-pane-pemusnahan')).toMatch(
       /Kopi A Stok: 12 pcs · HPP: Rp 5.000 .+ -3 pcs \(Sisa: 9 pcs\) .+ -Rp 15.000 \(Beban Kerugian Toko\)/,

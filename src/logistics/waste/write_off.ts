@@ -2,12 +2,12 @@ import type { WasteRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { toast } from '../../shell/notices/toast.js'
 import { readText, refuse, warn } from '../../shell/page_elements.js'
-import { refreshProductScreens } from '../../shell/product_screens.js'
 import { type Guard, withRight } from '../../shell/rights.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
 import { newerStamp } from '../common/document_stamp.js'
 import { currentProduct, ledgerProductId } from '../common/ledger_product.js'
 import { readQty } from '../common/read_qty.js'
+import { refreshStockScreens } from '../common/stock_screens.js'
 import { plainRupiah } from '../common/stock_text.js'
 import { withoutDatabase } from '../common/without_database.js'
 import { settleSearch } from '../search/catalog_search.js'
@@ -36,7 +36,7 @@ export async function executeSaveVelWaste(): Promise<void> {
   if (qty < 1) return warn('Harap masukkan jumlah barang rusak (Qty) minimal 1!', 'waste-qty-input')
   const reason = readText('waste-reason-select') || 'Kadaluarsa / Expired'
   const notes = readText('waste-notes-input') || 'Barang rusak / dibuang fisik'
-  if (!mayTakeOut({ product, qty })) return
+  if (!mayTakeOut({ product, qty }, 'waste-qty-input')) return
 
   isWasteProcessing = true
   const record = await applyAndPersistWasteStock({ product, qty, reason, notes })
@@ -44,7 +44,7 @@ export async function executeSaveVelWaste(): Promise<void> {
   if (!record) return refuse('BAP Barang Rusak gagal disimpan. Stok tidak diubah.')
 
   callGlobal('triggerBackgroundSync')
-  refreshProductScreens()
+  refreshStockScreens()
   const loss = plainRupiah(record.totalLoss)
   toast(
     `BAP Barang Rusak "${record.productName}" (-${quantityOf(record)}) disimpan! Beban HPP: -${loss}.`,
