@@ -97,6 +97,18 @@ test('the history is filtered by day and supplier, and a void from the detail sh
   expect([textOf('lpb-history-table-body').includes('DIBATALKAN'), await stockOf(kopi)]).toEqual([true, 10])
 })
 
+test('a cashier sees no costs in the detail, and prints them only with an approval', async () => {
+  await testShop({ user: cashier, lpbRecords })
+  mountPage()
+  const printer = await plugInPrinter()
+  callGlobal('showLpbDetailModal', 'INV-STR-UJI1-MAR')
+  expect(textOf('lpb-detail-body')).toContain('<b>Kopi</b> 2 •••••• •••••• Total faktur 1 SKU · 2 qty ••••••')
+  expect(textOf('lpb-detail-body')).not.toContain('Rp')
+  click('#modal-lpb-detail [data-pos-action="print-lpb-document"]')
+  await approveAs(owner)
+  expect(flat(await printer.nextSlip())).toContain('6.000')
+})
+
 test("the system's printer gets a window in which names are only text; a blocked window is told of", async () => {
   await open({ lpbRecords, settings: { printerDriverMode: 'system' } })
   const slip = document.body.appendChild(document.createElement('iframe')).contentWindow

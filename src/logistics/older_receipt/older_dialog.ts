@@ -18,7 +18,13 @@ import type { ReceiptHeader } from '../receipt/receipt_rules.js'
 import { isReceiptSaving, saveReceipt } from '../receipt/save_receipt.js'
 import { populateMutationProductSelect, renderMutationHistoryTable } from '../waste/older_damage_form.js'
 import { activeLpbDraft, addLpbDraftItem, beginDraft, removeLpbDraftItem, renderLpbDraftTable } from './older_draft.js'
-import { closeLpbDetailModal, printLpbDocument, renderLpbHistoryTable, showLpbDetailModal } from './older_history.js'
+import {
+  closeLpbDetailModal,
+  printLpbDocument,
+  printProof,
+  renderLpbHistoryTable,
+  showLpbDetailModal,
+} from './older_history.js'
 import {
   CHOSEN_ID,
   clearLpbProductSelection,
@@ -84,7 +90,7 @@ async function executeSaveLpbDocument(print = false, approver: EmployeeRecord | 
   if (isReceiptSaving()) return
   const header = readHeader(olderStamp(approver))
   if (!header.supplierName) return warn('Nama Supplier wajib diisi!', SUPPLIER)
-  if (activeLpbDraft.items.length === 0 && readText(CHOSEN_ID)) addLpbDraftItem()
+  if (activeLpbDraft.items.length === 0 && readText(CHOSEN_ID) && !addLpbDraftItem()) return
   const { items } = activeLpbDraft
   if (items.length === 0) return toast('Keranjang LPB masih kosong! Tambahkan produk terlebih dahulu.', 'warning')
 
@@ -99,7 +105,7 @@ async function executeSaveLpbDocument(print = false, approver: EmployeeRecord | 
   switchLpbTab(HISTORY_TAB)
   toast(`LPB ${id} berhasil disimpan! ${totalItems} SKU | Qty: ${totalQty} | ${formatRupiah(totalValue)}`)
   // Last, so that the news of a failed print is the toast that stays.
-  if (print) printLpbDocument(id)
+  if (print) printProof(receipt)
 }
 
 function readHeader({ now, date, time, storeId, operator }: DocumentStamp): ReceiptHeader {

@@ -1,8 +1,10 @@
+import type { LpbRecord } from '../../domain/index.js'
 import { printerService } from '../../printing/printer_service.js'
 import { closeModal, isShown, openModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import { byId, readText, renderInto, writeText } from '../../shell/page_elements.js'
 import { drawInPortions } from '../../shell/redraw.js'
+import { type Guard, hasRight, withRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { printSlip } from '../common/slip_window.js'
 import { receiptDetail, receiptProof, receivedAt } from './detail_markup.js'
@@ -10,6 +12,8 @@ import { historyRows } from './older_markup.js'
 import { filterReceipts } from './older_rules.js'
 
 const DETAIL_DIALOG = 'modal-lpb-detail'
+/** The paper shows the costs that the screen masks. */
+const PRINT_COSTS: Guard = { action: 'VIEW_FINANCIALS', prompt: 'Otorisasi Cetak Bukti LPB (Memuat Harga Beli)' }
 
 export let currentLpbDetailId: string | null = null
 
@@ -29,7 +33,7 @@ export function showLpbDetailModal(lpbId: string): void {
     'lpb-detail-subtitle',
     [receipt.supplierName, receivedAt(receipt), receipt.paymentType || 'TUNAI'].join(' | '),
   )
-  renderInto('lpb-detail-body', receiptDetail(receipt))
+  renderInto('lpb-detail-body', receiptDetail(receipt, hasRight('VIEW_FINANCIALS')))
   openModal(DETAIL_DIALOG)
 }
 
@@ -37,11 +41,15 @@ export function closeLpbDetailModal(): void {
   if (isShown(DETAIL_DIALOG)) closeModal(DETAIL_DIALOG)
 }
 
-export function printLpbDocument(lpbId: string | null = null): void {
+export async function printLpbDocument(lpbId: string | null = null): Promise<void> {
   const receipt = pos.lpbRecords.find(({ id }) => id === (lpbId || currentLpbDetailId))
-  const storeName = pos.settings.storeName || 'VELMORAN DUZUD'
   if (!receipt) toast('Data dokumen LPB tidak ditemukan untuk dicetak!', 'warning')
-  else if (pos.settings.printerDriverMode === 'system') {
+  else await withRight(PRINT_COSTS, () => printProof(receipt))
+}
+
+export function printProof(receipt: LpbRecord): void {
+  const storeName = pos.settings.storeName || 'VELMORAN DUZUD'
+  if (pos.settings.printerDriverMode === 'system') {
     printSlip({ title: `LPB - ${receipt.id}`, body: receiptProof(receipt, storeName), failure: 'Gagal cetak LPB' })
   } else {
     void printerService.printLpbReceiptUniversal({

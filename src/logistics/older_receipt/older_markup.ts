@@ -11,6 +11,7 @@ import {
 } from '../../domain/index.js'
 import { controlAttributes } from '../../markup/attributes.js'
 import { button, iconButton } from '../../markup/controls.js'
+import { maskedMoney } from '../../markup/masked_money.js'
 import { badge, item } from '../../markup/records.js'
 
 export function suggestionRows(products: readonly ProductRecord[], highlighted: ProductRecord | null): SafeHtml {
@@ -42,9 +43,9 @@ export function historyRows(receipts: readonly LpbRecord[], supplier: string): S
   return emptyRow(8, supplier ? `Belum ada riwayat LPB untuk supplier "${supplier}".` : 'Belum ada riwayat LPB.')
 }
 
-export function figureCells({ qty, costPrice, subtotal }: LpbLine): SafeHtml {
-  return safeHtml`<td data-figure>${qty}</td> <td data-figure>${formatRupiah(costPrice)}</td>
-    <td data-figure>${formatRupiah(subtotal)}</td>`
+export function figureCells({ qty, costPrice, subtotal }: LpbLine, showsMoney = true): SafeHtml {
+  return safeHtml`<td data-figure>${qty}</td> <td data-figure>${maskedMoney(costPrice, showsMoney)}</td>
+    <td data-figure>${maskedMoney(subtotal, showsMoney)}</td>`
 }
 
 function suggestionRow(product: ProductRecord, highlighted: boolean): SafeHtml {
