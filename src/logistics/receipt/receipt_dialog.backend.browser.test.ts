@@ -8,10 +8,10 @@ import { pos } from '../../store/state/pos.js'
 import { syncToSupabase } from '../../sync/cycle/sync_cycle.js'
 import { logisticsModalWidget as host } from '../host.js'
 
-function receive(invoice: string): Promise<void> {
+function receive(invoice: string, supplier = 'CV Maju'): Promise<void> {
   press('F7')
   host.selectLogisticsProduct(kopi.id, 'lpb')
-  fill('lpb-supplier-name', 'CV Maju')
+  fill('lpb-supplier-name', supplier)
   fill('lpb-invoice-no', invoice)
   return host.saveVelLpb()
 }
@@ -35,6 +35,6 @@ test("a receipt at the second till leaves the first till's of that number alone,
   const second = { id: `INV-${STORE_ID}-K2-001`, invoice_no: 'INV-001', supplier_name: 'CV Maju', note: '' }
   expect(await primary.rows('lpb_records')).toMatchObject([first('001'), first('002'), second])
   expect(pos.lpbRecords.filter(({ note }) => note === '')).toMatchObject([{ id: second.id }])
-  await receive('002')
+  await receive('002', 'PT Lain')
   expect(toastText()).toBe('Nomor faktur INV-002 sudah pernah disimpan. Stok tidak diubah.')
 })

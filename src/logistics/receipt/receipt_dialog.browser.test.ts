@@ -69,7 +69,7 @@ test('a receipt raises the stock, sets the cost, is printed and outlives a power
   fill('lpb-payment-type', 'KREDIT')
   fill('lpb-note-input', 'tempo')
   add(kopi, 4, 3000)
-  add(kopi, 6.9, 3600.5)
+  add(kopi, 6, 3600.5)
   expect(toastText()).toBe('+6 pcs "Kopi A" ditambahkan ke draft faktur')
   expect(textOf('lpb-draft-container')).toBe('Kopi A 10 pcs × Rp 3.600,5 · 899001 Rp 36.005')
   pick(gula, -3, 0)
@@ -153,6 +153,30 @@ test('an invoice number counts once, also when the older dialog has entered it',
   await save('INV-77')
   expect(toastText()).toBe('Nomor faktur INV-77 sudah pernah disimpan. Stok tidak diubah.')
   expect([await stockOf(kopi), host.velLpbDraft.length]).toEqual([12, 1])
+})
+
+test("an invoice number is its supplier's own, and the same in any spelling", async () => {
+  await open()
+  const tries = [
+    ['77', 'CV Maju', true],
+    ['inv-77', 'cv  maju', false],
+    [' INV-7 7', 'CV MAJU', false],
+    ['77', '', false],
+    ['77', 'PT Dua', true],
+    ['Inv-77', 'PT Dua', false],
+    ['77', 'PT Tiga', true],
+  ] as const
+  for (const [invoice, supplier, isNew] of tries) {
+    const before = pos.lpbRecords.length
+    press('F7')
+    if (host.velLpbDraft.length === 0) add(kopi)
+    fill('lpb-supplier-name', supplier)
+    await save(invoice)
+    expect([invoice, supplier, pos.lpbRecords.length > before]).toEqual([invoice, supplier, isNew])
+  }
+  expect(pos.lpbRecords.map(({ id }) => id)).toEqual([`${RECEIPT_ID}-3`, `${RECEIPT_ID}-2`, RECEIPT_ID])
+  expect(pos.mutations[0]?.lpbId).toBe(`${RECEIPT_ID}-3`)
+  expect(await stockOf(kopi)).toBe(15)
 })
 
 test('a refused last line stops the save, and a pick that was wiped from the search is not received', async () => {

@@ -20,7 +20,7 @@ import { shared, withSharedFields } from '../shared_fields.js'
 import { addLpbItemFromSearch, clearPendingLine, removeVelLpbItem, renderVelLpbDraftTable } from './draft_form.js'
 import { itemOf, withoutLines } from './draft_rules.js'
 import { printVelLpbReceiptById, RECEIPT_DIALOG, renderVelLpbHistory, toggleVelLpbDetail } from './receipt_history.js'
-import type { ReceiptHeader } from './receipt_rules.js'
+import { isSameInvoice, type ReceiptHeader, UNNAMED_SUPPLIER, unusedId } from './receipt_rules.js'
 import { executeVoidVelLpb, voidVelLpb } from './receipt_void.js'
 import { isReceiptSaving, saveReceipt } from './save_receipt.js'
 
@@ -83,7 +83,7 @@ async function executeSaveVelLpb(): Promise<void> {
     header,
     items: lines.map(itemOf),
     movementNote: `LPB Faktur #${invoiceNo} (${supplierName}) [${note ? `${paymentType} - ${note}` : paymentType}]`,
-    isEnteredAlready: () => isInvoiceEntered(header),
+    freeId: () => (isInvoiceEntered(header) ? undefined : unusedId(header.id, pos.lpbRecords)),
   })
   if (!receipt) return
 
@@ -105,13 +105,13 @@ function readHeader(now: Date): ReceiptHeader {
   const typed = readText('lpb-invoice-no')
   const slot = resolveActiveTerminalSlot(pos)
   const invoiceNo = typed ? `INV-${typed.replace(/^INV-/, '')}` : generateScopedDocumentId('INV', storeId, slot)
-  const key = invoiceKey(invoiceNo, storeId)
+  const key = ensureStoreScopedId(pos, invoiceNo, 'INV', storeId)
   return {
     // Two tills may enter one number before they hear of each other, and one id would be one row in the backend.
     id: typed && slot !== TERMINAL_SLOTS.K1 ? key.replace(`${storeId}-`, `${storeId}-${slot}-`) : key,
     invoiceNo,
     storeId,
-    supplierName: readText('lpb-supplier-name') || 'Distributor',
+    supplierName: readText('lpb-supplier-name') || UNNAMED_SUPPLIER,
     date: formatDateIso(now),
     time: formatDottedTime(now),
     operator: pos.currentUser?.name || 'Admin Toko',
@@ -121,16 +121,10 @@ function readHeader(now: Date): ReceiptHeader {
   }
 }
 
-/** A voided receipt keeps its number, since the id is made of it. */
-function isInvoiceEntered({ id, invoiceNo, storeId }: ReceiptHeader): boolean {
-  const key = invoiceKey(invoiceNo, storeId)
-  return pos.lpbRecords
-    .filter((stored) => (stored.storeId || storeId) === storeId)
-    .some((stored) => [id, key].includes(stored.id) || invoiceKey(stored.invoiceNo || stored.id, storeId) === key)
-}
-
-function invoiceKey(invoiceNo: string, storeId: string): string {
-  return ensureStoreScopedId(pos, invoiceNo, 'INV', storeId)
+/** A voided receipt keeps its number. */
+function isInvoiceEntered(header: ReceiptHeader): boolean {
+  const { storeId } = header
+  return pos.lpbRecords.some((stored) => (stored.storeId || storeId) === storeId && isSameInvoice(stored, header))
 }
 
 export const receiptOperations = {

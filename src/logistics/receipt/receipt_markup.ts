@@ -11,7 +11,7 @@ import { button, iconButton } from '../../markup/controls.js'
 import { badge, emptyState, item, type Tone } from '../../markup/records.js'
 import { plainRupiah } from '../common/stock_text.js'
 import type { LpbDraftLine } from '../shared_fields.js'
-import { receivedQty } from './receipt_rules.js'
+import { receivedQty, UNNAMED_SUPPLIER } from './receipt_rules.js'
 
 export const SHOW_DETAIL = 'Lihat Rincian Item'
 export const HIDE_DETAIL = 'Tutup Rincian Item'
@@ -83,7 +83,7 @@ function receiptCard(receipt: LpbRecord, index: number): SafeHtml {
     <div class="item-text">
       <span class="together"><strong>${receipt.invoiceNo || id}</strong>
         ${isVoid ? badge('DIBATALKAN', { tone: 'bad' }) : badge(payment, { tone: PAYMENT_TONES[payment] ?? 'ok' })}</span>
-      <small>${receipt.supplierName || 'Distributor'} · ${momentOf(receipt)}</small>
+      <small>${receipt.supplierName || UNNAMED_SUPPLIER} · ${momentOf(receipt)}</small>
       ${note ? safeHtml`<small>Catatan: ${note}</small>` : ''}
     </div>
     <div class="item-figure">

@@ -17,6 +17,26 @@ export interface VoidedReceipt extends LpbRecord {
   voidedBy: string
 }
 
+export const UNNAMED_SUPPLIER = 'Distributor'
+
+/**
+ * Numbers belong to their supplier, and are one in any spelling: "INV-77", "inv-77" and "77". Entered without a
+ * supplier, a number may be anybody's.
+ */
+export function isSameInvoice(stored: LpbRecord, entered: ReceiptHeader): boolean {
+  if (plainNumber(stored, entered.storeId) !== plainNumber(entered, entered.storeId)) return false
+  const supplier = plainText(entered.supplierName)
+  return supplier === plainText(UNNAMED_SUPPLIER) || supplier === plainText(stored.supplierName || UNNAMED_SUPPLIER)
+}
+
+/** The id, or the id with a number behind it where another supplier's receipt has it. */
+export function unusedId(id: string, receipts: readonly LpbRecord[]): string {
+  const taken = new Set(receipts.map((receipt) => receipt.id))
+  let free = id
+  for (let count = 2; taken.has(free); count++) free = `${id}-${count}`
+  return free
+}
+
 export function receiptOf(header: ReceiptHeader, items: LpbLine[]): LpbRecord {
   const totals = { totalItems: items.length, totalQty: sumReceivedQty(items), totalValue: sumReceivedValue(items) }
   return { ...header, items, ...totals, synced: false }
@@ -71,6 +91,15 @@ function movementOf({ productId, barcode, name, costPrice }: LpbLine, receipt: R
     costPrice,
     lpbId: receipt.id,
     invoiceNo: receipt.invoiceNo || receipt.id,
-    supplierName: receipt.supplierName || 'Distributor',
+    supplierName: receipt.supplierName || UNNAMED_SUPPLIER,
   }
+}
+
+function plainNumber({ invoiceNo, id }: Pick<LpbRecord, 'invoiceNo' | 'id'>, storeId: string): string {
+  const number = plainText(invoiceNo || id).replace(/^(INV-)+/, '')
+  return number.startsWith(`${storeId}-`) ? number.slice(storeId.length + 1) : number
+}
+
+function plainText(text: string): string {
+  return text.replace(/\s+/g, '').toUpperCase()
 }

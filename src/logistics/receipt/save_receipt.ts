@@ -1,11 +1,11 @@
 import { getEffectiveUnitCost, type LpbLine, type LpbRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { toast } from '../../shell/notices/toast.js'
-import { refreshProductScreens } from '../../shell/product_screens.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
 import { ledgerProductId, productOnShelf } from '../common/ledger_product.js'
 import { areQuantitiesMeant } from '../common/odd_quantity.js'
+import { refreshStockScreens } from '../common/stock_screens.js'
 import { priced } from './draft_rules.js'
 import { deliveryOf, type ReceiptHeader, receiptOf } from './receipt_rules.js'
 
@@ -13,8 +13,8 @@ export interface Delivery {
   header: ReceiptHeader
   items: readonly LpbLine[]
   movementNote: string
-  /** Asked when all stored receipts are in. */
-  isEnteredAlready?: () => boolean
+  /** The receipt's id if not the header's, or nothing where it was entered before. Asked when all stored ones are in. */
+  freeId?: () => string | undefined
   /** Leaves the movements to the next sync; the receipt and its products go at once. */
   skipCloudSync?: boolean
 }
@@ -28,18 +28,21 @@ export function isReceiptSaving(): boolean {
 
 /** Books the receipt with its stock and costs, all or nothing. Without an answer, the user has been told why. */
 export async function saveReceipt(delivery: Delivery): Promise<LpbRecord | undefined> {
-  const { header, movementNote, skipCloudSync = false } = delivery
-  const { id, storeId, date, time, operator, invoiceNo } = header
+  const { header, movementNote, skipCloudSync = false, freeId = () => header.id } = delivery
+  const { storeId, date, time, operator, invoiceNo } = header
   if (!areQuantitiesMeant(delivery.items)) return undefined
   const enteredAlready = `Nomor faktur ${invoiceNo} sudah pernah disimpan. Stok tidak diubah.`
+  let id: string | undefined
   isSaving = true
   const saved = await saveStockDocument(() => {
-    if (delivery.isEnteredAlready?.()) return { error: enteredAlready }
+    id = freeId()
+    if (!id) return { error: enteredAlready }
+    const numbered = { ...header, id }
     const items = delivery.items.map(settled)
     const booked = items.map((item) => ({ ...item, productId: ledgerProductId(item.productId, storeId) }))
     return {
-      requests: items.map((item) => deliveryOf(item, header, movementNote)),
-      document: { list: 'lpbRecords', record: receiptOf(header, booked) },
+      requests: items.map((item) => deliveryOf(item, numbered, movementNote)),
+      document: { list: 'lpbRecords', record: receiptOf(numbered, booked) },
       ...{ storeId, date, time, operator, skipCloudSync },
       allowUnknownProducts: true,
     }
@@ -53,7 +56,7 @@ export async function saveReceipt(delivery: Delivery): Promise<LpbRecord | undef
   const receipt = pos.lpbRecords.find((each) => each.id === id)
   if (receipt) pos.lpbHistory = [receipt, ...(pos.lpbHistory ?? [])]
   void callGlobal('syncSingleLpbToCloud', receipt, saved.products)
-  refreshProductScreens()
+  refreshStockScreens()
   return receipt
 }
 
