@@ -1,7 +1,17 @@
 import { read, utils } from '@e965/xlsx'
 import { expect, test, vi } from 'vitest'
 import { catchDownloads, chooseFile } from '../../test/support/files.js'
-import { approveAs, click, element, fill, isVisible, mountPage, textOf, toastText } from '../../test/support/page.js'
+import {
+  answerConfirm,
+  approveAs,
+  click,
+  element,
+  fill,
+  isVisible,
+  mountPage,
+  textOf,
+  toastText,
+} from '../../test/support/page.js'
 import { flat, plugInPrinter } from '../../test/support/printer.js'
 import { beginReload, cashier, gula, kopi, mie, owner, product, stored, testShop } from '../../test/support/shop.js'
 import { tradingDay } from '../../test/support/trading_day.js'
@@ -62,6 +72,16 @@ test('the tab shows the period and prints it', async () => {
   expect(flat(await printer.nextSlip())).toMatch(
     /Struk: 5 .*BERSIH: Rp 138.000 .*Tunai \(Cash\): Rp 48.000 .*QRIS: Rp 30.000 .*Kasbon: Rp 50.000/,
   )
+})
+
+test('a goods receipt voided from the tab is marked there, and counted no more', async () => {
+  await openShop()
+  switchTab('tab-reports')
+  click('#report-lpb-table-body [data-pos-action="show-lpb-detail-modal"]')
+  click('#lpb-detail-body [data-pos-action="void-vel-lpb"]')
+  await answerConfirm('yes')
+  await expect.poll(() => textOf('report-total-lpb-count')).toBe('0 Dokumen Masuk')
+  expect(textOf('report-lpb-table-body').match(/DIBATALKAN/g)).toHaveLength(2)
 })
 
 test("the recap and today's report say what is the other till's, and which cash the last shift has handed in", async () => {

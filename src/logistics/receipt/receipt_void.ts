@@ -2,10 +2,10 @@ import { type EmployeeRecord, isCancelledRecord, resolveCurrentStoreId } from '.
 import { callGlobal, refreshScreens } from '../../globals.js'
 import { showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
 import { toast } from '../../shell/notices/toast.js'
-import { refreshProductScreens } from '../../shell/product_screens.js'
 import { withRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
+import { refreshStockScreens } from '../common/stock_screens.js'
 import { NO_SUCH_RECEIPT, renderVelLpbHistory } from './receipt_history.js'
 import { findReceipt, receivedQty, reversalsOf, voided } from './receipt_rules.js'
 
@@ -57,7 +57,7 @@ async function reverse(id: string, operator: string): Promise<void> {
   }
   void callGlobal('syncSingleLpbToCloud', findReceipt(pos.lpbRecords, id), saved.products)
   renderVelLpbHistory()
-  refreshProductScreens()
+  refreshStockScreens()
   refreshScreens('renderLpbHistoryTable', 'closeLpbDetailModal')
   toast(`LPB ${id} dibatalkan & stok telah dikembalikan tanpa memotong Profit.`, 'info', 3000)
 }

@@ -3,6 +3,7 @@ import {
   formatRupiah,
   formatRupiahSimple,
   formatRupiahWithPlus,
+  isCancelledRecord,
   joinSafeHtml,
   kindOfPayment,
   type LpbRecord,
@@ -81,14 +82,15 @@ export function signedPieces(pieces: number): string {
 
 function goodsReceiptRow(receipt: LpbRecord, showsMoney: boolean): SafeHtml {
   const { id, paymentType, totalItems, items, totalQty, totalValue } = receipt
-  return safeHtml`<tr>
-    <td class="document-id">${id}</td>
+  const isVoid = isCancelledRecord(receipt)
+  return safeHtml`<tr data-void="${String(isVoid)}">
+    <td class="document-id">${id} ${isVoid ? badge('DIBATALKAN', { tone: 'bad' }) : ''}</td>
     ${momentCell(receipt)}
     <td>${receipt.supplierName || '-'}</td>
     <td>${receipt.invoiceNo || '-'}</td>
     <td>${badge(paymentType, { tone: TERMS_TONES.get(paymentType) ?? 'warn' })}</td>
     <td class="unbroken">${totalItems || items.length} SKU / ${totalQty} pcs</td>
-    <td data-figure>${maskedMoney(totalValue, showsMoney, 'Nominal LPB disensor untuk kasir')}</td>
+    <td data-figure data-total>${maskedMoney(totalValue, showsMoney, 'Nominal LPB disensor untuk kasir')}</td>
     <td>${button('Lihat / Cetak', {
       title: 'Lihat rincian item & cetak struk LPB',
       click: 'show-lpb-detail-modal',
