@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { daysAgo, kopi, STORE_ID, saleOf } from '../../../test/support/owner_records.js'
 import { testShop } from '../../../test/support/shop.js'
+import { emptyLists } from '../data/state.js'
 import { readLocalRecords } from './local_records.js'
 
 test.for([
@@ -17,4 +18,13 @@ test.for([
     seen.push(`${lists.transactions.length} of ${sales.length}`)
   }
   expect(seen).toEqual(reads)
+})
+
+test('a sale that was unsent at the last read, and has left the mirror since, is read anew', async () => {
+  const sales = Array.from({ length: 130 }, () => saleOf(kopi, 1, { date: daysAgo(1), synced: true }))
+  await testShop({ transactions: sales })
+  const earlier = { ...emptyLists(), transactions: sales.map((sale) => ({ ...sale, synced: false })) }
+  for await (const { lists } of readLocalRecords(STORE_ID, earlier)) {
+    expect(lists.transactions.filter(({ synced }) => !synced)).toEqual([])
+  }
 })

@@ -84,9 +84,11 @@ function hasSentBeforeToday(mirrored: readonly PlainRecord[] = []): boolean {
   return mirrored.some((row) => isSent(row) && normalizeDateKey(toTrimmedText(row.date)) < today)
 }
 
+/** The mirror has every unsent record. One that has left it was sent since, and would count over the primary for ever. */
 function reachesBackTo(earlier: Lists[ListName] = [], mirrored: readonly PlainRecord[] = []): boolean {
+  const ids = new Set(mirrored.map(({ id }) => id))
   const oldest = mirrored.at(-1)?.id
-  return earlier.some(({ id }) => id === oldest)
+  return earlier.some(({ id }) => id === oldest) && earlier.every((record) => isSent(record) || ids.has(record.id))
 }
 
 /** A device without records shows the last picture from the backend. */
