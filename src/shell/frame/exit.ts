@@ -1,6 +1,6 @@
 import { attempt } from '../../attempt.js'
 import { callGlobal, refreshScreens } from '../../globals.js'
-import { clearOwnerDashboardSession } from '../../store/disk/owner_session.js'
+import { endOwnerVisit } from '../../store/disk/owner_session.js'
 import { pos } from '../../store/state/pos.js'
 import { closeModal, openModal } from '../dialogs/overlays.js'
 import { toast } from '../notices/toast.js'
@@ -16,7 +16,7 @@ export function openExitModal(): void {
 export function handleExitApp(): void {
   pos.saveActiveCart()
   pos.saveCurrentUser(null)
-  clearOwnerDashboardSession()
+  endOwnerVisit()
   void attempt('[Exit]', () => callGlobal('resetFinancialsTempUnlock'))
   refreshScreens('renderEmployeeHeader', 'updateCashierShiftButtonState', 'syncVelMenuPermissions')
   closeModal('modal-confirm-exit')

@@ -1,7 +1,7 @@
 import { isOwner, PAGE_ADDRESSES, STORAGE_KEYS } from '../../domain/index.js'
 import { toast } from '../../shell/notices/toast.js'
 import { writeStorageItem } from '../../store/disk/key_value.js'
-import { clearOwnerDashboardSession } from '../../store/disk/owner_session.js'
+import { endOwnerVisit } from '../../store/disk/owner_session.js'
 import { pos } from '../../store/state/pos.js'
 import { effectiveStoreId } from '../../store/state/scoped_ids.js'
 import { requestSupervisorAuth } from './supervisor_dialog.js'
@@ -11,7 +11,7 @@ export function openOwnerDashboardWithAuth(): void {
     goToOwnerPage()
     return
   }
-  clearOwnerDashboardSession()
+  endOwnerVisit()
   const prompt = 'Otorisasi Akses Portal Dashboard Online Owner (Khusus OWNER)'
   requestSupervisorAuth('OPEN_OWNER_DASHBOARD', prompt, ({ name, role }) => {
     toast(`Akses Dashboard Online diizinkan oleh ${name} (${role})`)

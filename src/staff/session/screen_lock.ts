@@ -4,7 +4,7 @@ import { openModal } from '../../shell/dialogs/overlays.js'
 import { closeDrawer } from '../../shell/frame/landing_view.js'
 import { toast } from '../../shell/notices/toast.js'
 import { readStorageItem } from '../../store/disk/key_value.js'
-import { clearOwnerDashboardSession } from '../../store/disk/owner_session.js'
+import { endOwnerVisit } from '../../store/disk/owner_session.js'
 import { clearActiveShift } from '../../store/state/active_shift.js'
 import { pos } from '../../store/state/pos.js'
 import { resetFinancialsTempUnlock } from '../approval/financial_censor.js'
@@ -37,7 +37,7 @@ export function lockCashierScreen(): void {
 function endSession(): void {
   pos.saveCurrentUser(null)
   resetFinancialsTempUnlock()
-  clearOwnerDashboardSession()
+  endOwnerVisit()
   cancelSupervisorAuth()
   forgetLockOverride()
 }

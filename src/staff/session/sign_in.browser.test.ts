@@ -160,8 +160,10 @@ test("the owner page's session doesn't pass to a cashier", async () => {
   await atSignIn()
   const key = STORAGE_KEYS.OWNER_SESSION_PREFIX + STORE_ID
   sessionStorage.setItem(key, 'active')
+  // Of the vendor's support, who was on the page while the owner had the till.
+  sessionStorage.setItem(STORAGE_KEYS.VENDOR_JWT, 'jwt')
   await signInAs(cashier)
-  expect(sessionStorage.getItem(key)).toBeNull()
+  expect([key, STORAGE_KEYS.VENDOR_JWT].map((each) => sessionStorage.getItem(each))).toEqual([null, null])
   openOwnerDashboardWithAuth()
   expect(textOf('auth-action-description')).toContain('Dashboard Online Owner')
 })

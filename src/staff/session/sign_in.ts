@@ -3,7 +3,7 @@ import { refreshScreens } from '../../globals.js'
 import { readText, setShown, whileBusy } from '../../shell/page_elements.js'
 import { defaultOpeningCash } from '../../store/closing/drawer_float.js'
 import { klerkRepository } from '../../store/closing/klerk_repository.js'
-import { clearOwnerDashboardSession } from '../../store/disk/owner_session.js'
+import { endOwnerVisit } from '../../store/disk/owner_session.js'
 import type { ActiveShiftRecord } from '../../store/disk/session_records.js'
 import { readStoredActiveShift } from '../../store/state/loading/pos_load.js'
 import { pos } from '../../store/state/pos.js'
@@ -122,7 +122,7 @@ function rebuiltShift(
 
 function beginSession(employee: EmployeeRecord): void {
   resetFinancialsTempUnlock()
-  if (!isOwner(employee)) clearOwnerDashboardSession()
+  if (!isOwner(employee)) endOwnerVisit()
   pos.saveCurrentUser(employee)
   nameCashierInSettings(employee)
   refreshScreens('syncVelMenuPermissions')
