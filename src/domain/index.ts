@@ -157,7 +157,7 @@ export {
   toKasbonDatabaseRow,
   toKasbonPaymentDatabaseRow,
 } from './sale/kasbon.js'
-export { buildKasbonReminderText } from './sale/kasbon_reminder.js'
+export { buildKasbonReminderText, describeKasbonPaymentMethod } from './sale/kasbon_reminder.js'
 export { type CostedLine, type CostLookup, catalogCosts, costOfLines, unitCostOf } from './sale/line_cost.js'
 export {
   type AgreedMember,

@@ -89,7 +89,7 @@ function paidAt(payment: KasbonPaymentRecord): string {
   return payment.createdAt || payment.date
 }
 
-function describeKasbonPaymentMethod(method: string): string {
+export function describeKasbonPaymentMethod(method: string): string {
   const name = toTrimmedText(method).toLowerCase() || 'cash'
   return METHOD_LABELS.get(name) ?? name.toUpperCase()
 }

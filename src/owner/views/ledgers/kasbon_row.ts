@@ -1,4 +1,9 @@
-import { type KasbonPaymentRecord, type SafeHtml, safeHtml } from '../../../domain/index.js'
+import {
+  describeKasbonPaymentMethod,
+  type KasbonPaymentRecord,
+  type SafeHtml,
+  safeHtml,
+} from '../../../domain/index.js'
 import { button } from '../../../markup/controls.js'
 import { kasbonStatusOf } from '../../../markup/kasbon_status.js'
 import { badge } from '../../../markup/records.js'
@@ -35,7 +40,7 @@ function history(payments: readonly KasbonPaymentRecord[]): SafeHtml[] {
   if (payments.length === 0) return [safeHtml`Belum ada DP atau cicilan masuk.`]
   const lines = ascendingBy(payments, ({ createdAt, date }) => createdAt || date).map((payment) => {
     const { date, time, isDp, note, paymentMethod, amount } = payment
-    const kind = isDp ? 'DP Tunai' : note || paymentMethod.toUpperCase() || 'TUNAI'
+    const kind = isDp ? 'DP Tunai' : note || describeKasbonPaymentMethod(paymentMethod).toUpperCase()
     return ends(`${formatIndoDate(date)} ${time} · ${kind}`, toned(`+${formatRupiah(amount)}`, 'ok'))
   })
   return [toned('Riwayat DP & Cicilan', 'plain'), ...lines]

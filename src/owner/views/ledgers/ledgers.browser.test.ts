@@ -67,6 +67,7 @@ test('the debts are filtered and searched, and follow a payment while they are o
   expect(rowsOf(DEBTS)[0]).toMatch(
     /^Bu Ani CICIL .* Rp 50\.000 Sisa piutang Tagihan Rp 100\.000 DP Tunai Rp 20\.000 Cicilan Rp 30\.000/,
   )
+  expect(rowsOf(DEBTS)[0]).toMatch(/· TUNAI \+Rp 25\.000 .*· POTONGAN RETUR \+Rp 5\.000/)
 
   const countUnder = (filter: string) => {
     click(`#owner-kasbon-filter-${filter}`)
