@@ -45,6 +45,7 @@ export function menuCategory({ index, title, iconClass, items }: DrawerMenuCateg
 }
 
 export const drawerFooter = safeHtml`<footer class="drawer-footer">
+  ${button('Instal App', { id: 'btn-drawer-install', icon: 'smartphone', hidden: true, click: 'trigger-pwa-install' })}
   ${button('Logout kasir', {
     id: 'btn-drawer-logout-kasir',
     icon: 'lock',

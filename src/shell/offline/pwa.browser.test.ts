@@ -1,9 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { mountPage } from '../../../test/support/page.js'
+import { click, isVisible, mountPage } from '../../../test/support/page.js'
 import { testShop } from '../../../test/support/shop.js'
 import { PwaService } from './pwa.js'
 
-const isOffered = () => document.getElementById('btn-pwa-install')?.classList.contains('hidden') === false
+const isOffered = () => {
+  click('btn-open-vel-drawer')
+  const isShown = isVisible('btn-drawer-install')
+  click('btn-close-vel-drawer')
+  return isShown
+}
 
 beforeEach(async () => {
   await testShop()
@@ -37,9 +42,10 @@ test("the browser's offer is kept for the button and taken once", async () => {
   window.dispatchEvent(Object.assign(offer, { prompt, userChoice: Promise.resolve({ outcome: 'accepted' }) }))
   expect([offer.defaultPrevented, isOffered()]).toEqual([true, true])
 
-  await PwaService.triggerInstall()
+  click('btn-open-vel-drawer')
+  click('btn-drawer-install')
+  await expect.poll(isOffered).toBe(false)
   expect(prompt).toHaveBeenCalledTimes(1)
-  expect(isOffered()).toBe(false)
   await PwaService.triggerInstall()
   expect(prompt).toHaveBeenCalledTimes(1)
   expect(originalAlert).toHaveBeenCalledWith(expect.stringContaining("'Instal Aplikasi'"))

@@ -3,6 +3,7 @@ import { lookup } from '../../globals.js'
 import { isNativeApp } from '../device/device.js'
 import { toast } from '../notices/toast.js'
 import { optional, setShown, warn } from '../page_elements.js'
+import { isServerThere } from './server_reach.js'
 
 /** A browser's offer to install the page. */
 interface InstallPromptEvent extends Event {
@@ -25,7 +26,6 @@ const INSTALL_STEPS = `📱 Cara Instal Aplikasi:
 Buka menu browser (ikon titik tiga ⋮ di kanan atas) lalu pilih menu 'Instal Aplikasi' atau 'Tambahkan ke Layar Utama'.`
 
 const NO_SERVER = 'Server tidak terjangkau. Cache tidak dihapus agar kasir tetap bisa dibuka tanpa internet.'
-const SERVER_PATIENCE_MS = 10_000
 
 /** Installing the page as an app, and its offline copy. */
 // biome-ignore lint/complexity/noStaticOnlyClass: embedders know it as a class
@@ -76,15 +76,6 @@ async function forceAppCacheReset(): Promise<void> {
   location.reload()
 }
 
-async function isServerThere(): Promise<boolean> {
-  try {
-    const signal = AbortSignal.timeout(SERVER_PATIENCE_MS)
-    return (await fetch('./', { method: 'HEAD', cache: 'no-store', signal })).ok
-  } catch {
-    return false
-  }
-}
-
 async function triggerInstall(): Promise<void> {
   const prompt = PwaService.deferredPrompt
   if (!prompt) {
@@ -103,7 +94,7 @@ async function triggerInstall(): Promise<void> {
 }
 
 function offerInstall(isOffered: boolean): void {
-  setShown(optional('btn-pwa-install'), isOffered)
+  for (const id of ['btn-pwa-install', 'btn-drawer-install']) setShown(optional(id), isOffered)
 }
 
 async function registerWorker(): Promise<void> {
