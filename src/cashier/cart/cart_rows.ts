@@ -13,7 +13,7 @@ const TIERS = [
 const lastDrawn = new WeakMap<CartItemModel, { state: string; markup: SafeHtml }>()
 
 /** `updateCashierShiftButtonState` finds the hint by its attribute, and rewrites it when a shift opens or ends. */
-export function emptyCart(hint: string): SafeHtml {
+export function emptyCart(hint: SafeHtml | string): SafeHtml {
   return safeHtml`<section aria-label="Keranjang Belanja Masih Kosong">
     ${emptyState('Keranjang masih kosong', safeHtml`<span data-empty-cart-hint="1">${hint}</span>`, { icon: 'cart' })}
   </section>`

@@ -10,17 +10,25 @@ import { openVelPrinterModal } from './printer_actions.js'
 const PANELS = ['vel-printer-bluetooth-actions', 'vel-printer-webusb-actions', 'vel-printer-system-info']
 
 test.for([
-  ['bluetooth', 'RPP02N (Siaga) TERPUTUS', 'Printer siap', 'Terputus', ['vel-printer-bluetooth-actions']],
-  ['webusb', 'Belum Terhubung TERPUTUS', 'Printer siap', 'USB Terputus', ['vel-printer-webusb-actions']],
-  ['rawbt', 'RawBT Print Service SIAP (RAWBT)', 'RawBT Print Service', 'Jembatan RawBT Aktif', []],
+  [
+    'bluetooth',
+    'RPP02N (Siaga) TERPUTUS',
+    'Printer siap',
+    'Terputus',
+    ['vel-printer-bluetooth-actions'],
+    'Cetak Bluetooth',
+  ],
+  ['webusb', 'Belum Terhubung TERPUTUS', 'Printer siap', 'USB Terputus', ['vel-printer-webusb-actions'], 'Cetak USB'],
+  ['rawbt', 'RawBT Print Service SIAP (RAWBT)', 'RawBT Print Service', 'Jembatan RawBT Aktif', [], 'Cetak RawBT'],
   [
     'system',
     'Printer USB / Dialog OS / PDF SIAP (SISTEM)',
     'Printer USB / Dialog OS / PDF',
     'Mode Sistem Aktif (Bebas BT)',
     ['vel-printer-system-info'],
+    'Cetak struk',
   ],
-] as const)('dialog, pill and sheet agree on %s', async ([mode, card, pill, sheet, panels]) => {
+] as const)('dialog, pill, sheet and receipt agree on %s', async ([mode, card, pill, sheet, panels, receipt]) => {
   await testShop({ settings: { lastPrinterName: 'RPP02N' } })
   mountPage()
   openVelPrinterModal()
@@ -28,7 +36,8 @@ test.for([
   expect(`${textOf('vel-printer-device-name')} ${textOf('vel-printer-status-badge')}`).toBe(card)
   expect(element(`vel-driver-btn-${mode}`).ariaPressed).toBe('true')
   expect(PANELS.filter(isVisible)).toEqual(panels)
-  expect([textOf('bluetooth-status-label'), textOf('modal-bt-status-text')]).toEqual([pill, sheet])
+  const texts = ['bluetooth-status-label', 'modal-bt-status-text', 'btn-print-receipt-text'].map((id) => textOf(id))
+  expect(texts).toEqual([pill, sheet, receipt])
 })
 
 test('driver, paper and automatic printing outlast a reload', async () => {

@@ -51,6 +51,13 @@ export interface SheetTexts {
 type Link = Pick<PrinterStatusView, 'modeText' | 'connected' | 'deviceName' | 'badgeText'>
 
 const READY_TONES: Readonly<Record<DriverMode, Tone>> = { bluetooth: 'ok', webusb: 'ok', system: 'info', rawbt: 'warn' }
+/** What the receipt's button says, and where that leads. */
+const PRINT_ROADS: Readonly<Record<DriverMode, readonly [text: string, target: string]>> = {
+  bluetooth: ['Cetak Bluetooth', 'printer RUV Bluetooth'],
+  webusb: ['Cetak USB', 'printer USB'],
+  system: ['Cetak struk', 'dialog cetak sistem'],
+  rawbt: ['Cetak RawBT', 'aplikasi RawBT'],
+}
 const TO_BLUETOOTH = 'Beralih ke Bluetooth BLE'
 
 export function getConnectionStatus(snapshot: PrinterUiSnapshot): PrinterStatusView {
@@ -59,6 +66,10 @@ export function getConnectionStatus(snapshot: PrinterUiSnapshot): PrinterStatusV
   const tone = link.connected ? READY_TONES[toDriverMode(mode)] : 'plain'
   const paperLabel = `${toPaperWidth(paper)} (${columnsOf(paper)} Kolom)`
   return { mode, paper, paperLabel, ...link, badgeClass: tone, dotClass: tone }
+}
+
+export function printRoadOf({ mode }: PrinterUiSnapshot): readonly [text: string, target: string] {
+  return PRINT_ROADS[toDriverMode(mode)]
 }
 
 export function sheetTextsOf(snapshot: PrinterUiSnapshot): SheetTexts {

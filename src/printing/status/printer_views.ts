@@ -1,7 +1,7 @@
 import { refreshScreens } from '../../globals.js'
 import { byId, optional, renderInto, setShown, setTone, writeText } from '../../shell/page_elements.js'
 import { deviceListMarkup } from './device_list_markup.js'
-import { getConnectionStatus, type PrinterUiSnapshot, sheetTextsOf } from './printer_status.js'
+import { getConnectionStatus, type PrinterUiSnapshot, printRoadOf, sheetTextsOf } from './printer_status.js'
 
 /* The owner page has the service but none of these views. */
 
@@ -21,6 +21,9 @@ export function renderPrinterStatusIndicators(snapshot: PrinterUiSnapshot): void
     connected ? deviceName : 'Printer siap',
   )
   optional('bluetooth-status-indicator')?.setAttribute('title', hint)
+  const [printText, target] = printRoadOf(snapshot)
+  writeText(optional('btn-print-receipt-text'), printText)
+  optional('btn-print-receipt')?.setAttribute('title', `Cetak langsung ke ${target}`)
   renderPrinterModalStatus(snapshot)
   refreshScreens('updateVelPrinterModalUI')
 }

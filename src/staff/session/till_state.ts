@@ -12,8 +12,9 @@ interface TillTexts {
   scanner: string
 }
 
-export const EMPTY_CART_HINTS: Readonly<Record<TillState, string>> = {
-  open: 'Scan barcode atau ketuk produk cepat di bawah.',
+export const EMPTY_CART_HINTS: Readonly<Record<TillState, SafeHtml | string>> = {
+  // On a wide screen the quick products stand at the right.
+  open: safeHtml`Scan barcode atau ketuk produk cepat<span class="below-cart"> di bawah</span>.`,
   'shift-closed': 'Buka shift terlebih dahulu untuk mulai transaksi.',
   'signed-out': 'Ketuk Masuk Kasir (Owner: NIK 1000) untuk mulai transaksi.',
 }
@@ -31,7 +32,7 @@ export function updateCashierShiftButtonState(): void {
   showPayButton('mobile', state)
   for (const dot of marked('desktop-shift-dot')) dot.dataset.state = state
   for (const element of marked('desktop-shift-label')) writeText(element, label)
-  for (const element of marked('empty-cart-hint')) writeText(element, EMPTY_CART_HINTS[state])
+  for (const element of marked('empty-cart-hint')) renderInto(element, safeHtml`${EMPTY_CART_HINTS[state]}`)
   writeText('pos-scanner-status-text', scanner)
 }
 

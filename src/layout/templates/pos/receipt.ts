@@ -31,7 +31,8 @@ export const receiptDialog = dialog({
       title: 'Kirim struk belanja ke nomor WhatsApp pelanggan',
       click: 'send-receipt-wa',
     })}
-    ${button('Cetak Bluetooth', {
+    ${button(safeHtml`<span id="btn-print-receipt-text">Cetak Bluetooth</span>`, {
+      id: 'btn-print-receipt',
       tone: 'primary',
       icon: 'printer',
       title: 'Cetak langsung ke printer RUV Bluetooth',
