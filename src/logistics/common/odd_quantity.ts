@@ -22,8 +22,8 @@ export function areQuantitiesMeant(quantities: readonly Quantity[]): boolean {
 }
 
 /** Only the till and the repack workbench know half a piece. True means go on; a refusal has been told to the user. */
-export function areWholePieces({ name, qty }: Quantity, fieldId: string | null = null): boolean {
+export function areWholePieces({ name, qty }: Quantity, ...fields: string[]): boolean {
   if (Number.isInteger(qty)) return true
-  warn(`${name}: jumlah ${formatRupiahSimple(qty)} tidak bisa dicatat. Harap masukkan angka bulat!`, fieldId)
+  warn(`${name}: jumlah ${formatRupiahSimple(qty)} tidak bisa dicatat. Harap masukkan angka bulat!`, ...fields)
   return false
 }
