@@ -203,6 +203,19 @@ describe('pulls', () => {
     expect(hasPendingSyncChanges()).toBe(false)
   })
 
+  test('a debt that two tills were paid by halves ends as paid', async () => {
+    const half = { kasbonId: 'KBN-1', amount: 10_000 }
+    const { primary } = await syncedShop({
+      kasbonRecords: [{ id: 'KBN-1', principalAmount: 20_000, status: 'PARTIAL' }],
+      kasbonPayments: [{ id: 'PAY-1', ...half }],
+    })
+    expect(await primary.rows('kasbon_records')).toMatchObject([{ status: 'PARTIAL' }])
+    await primary.insert('kasbon_payments', [{ id: 'PAY-2', kasbon_id: 'KBN-1', amount: 10_000 }])
+    await syncNow()
+    expect(await primary.rows('kasbon_records')).toMatchObject([{ status: 'PAID' }])
+    expect([await stored('kasbonRecords'), hasPendingSyncChanges()]).toMatchObject([[{ status: 'PAID' }], false])
+  })
+
   test("a void reaches its own receipt, and no other supplier's of that number", async () => {
     const receipt = (id: string, supplierName: string) => ({ id, supplierName, invoiceNo: '001', date: '2026-01-05' })
     const { primary } = await syncedShop({ lpbRecords: [receipt('INV-X', 'PT X'), receipt('INV-Y', 'PT Y')] })

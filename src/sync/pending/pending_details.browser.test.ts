@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest'
+import { mountPage, textOf } from '../../../test/support/page.js'
 import { gula, kopi, mie, product, STORE_ID, stored, testShop } from '../../../test/support/shop.js'
 import { STORAGE_KEYS } from '../../domain/index.js'
 import { collections, documentFields } from '../../store/disk/collections.js'
 import { syncRepository } from '../cycle/sync_repository.js'
 import { syncStore } from '../cycle/sync_store.js'
+import { renderStoreAccountSyncPanel } from '../sign_in/sync_guard_dialog.js'
 import { getPendingSyncDetails } from './pending_details.js'
 
 const BASELINE = STORAGE_KEYS.STOCK_BASELINE_PREFIX + STORE_ID
@@ -32,6 +34,9 @@ test('what is unsent is counted, and told with who made it', async () => {
     '... dan 3 dokumen lainnya',
     'Perubahan lokal belum terkirim: Master Produk, Data Member, Delta Stok (4 produk) [Gula B, Kopi A, Mie C, ...]',
   ])
+  mountPage()
+  renderStoreAccountSyncPanel()
+  expect(textOf('sync-guard-pending-list')).toMatch(/M2 · Tamu · Kopi A\.\.\. dan 8 item lainnya$/)
 })
 
 test.each([

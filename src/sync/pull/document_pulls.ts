@@ -1,4 +1,4 @@
-import { type LpbRecord, normalizeLpbRecord, type PlainRecord } from '../../domain/index.js'
+import { calculateKasbonBalance, type LpbRecord, normalizeLpbRecord, type PlainRecord } from '../../domain/index.js'
 import { collections, type ListRecord } from '../../store/disk/collections.js'
 import { pos } from '../../store/state/pos.js'
 import type { SyncLink } from '../cycle/sync_link.js'
@@ -32,6 +32,25 @@ export async function pullAttendanceFromCloud(link: SyncLink): Promise<void> {
 export async function pullKasbonFromCloud(link: SyncLink): Promise<void> {
   await mergeRows(link, 'kasbonRecords', await readPages(link, 'kasbon_records'), takeNewer)
   await mergeRows(link, 'kasbonPayments', await readPages(link, 'kasbon_payments'), mergePayment)
+  await settlePaidDebts(link)
+}
+
+/** When two tills have each taken a part of the debt, neither of them has seen it settled. */
+async function settlePaidDebts(link: SyncLink): Promise<void> {
+  const paid = pos.kasbonRecords.filter((debt) => {
+    if (debt.status === 'PAID') return false
+    const { status, paymentsCount } = calculateKasbonBalance(debt, pos.kasbonPayments)
+    return status === 'PAID' && paymentsCount > 0
+  })
+  if (paid.length === 0) return
+  const settled = { status: 'PAID', updatedAt: new Date().toISOString(), synced: false, cloudSynced: false } as const
+  await link.write(['kasbonRecords'], async (stored) => {
+    const debts = await stored.getMany(
+      'kasbonRecords',
+      paid.map(({ id }) => id),
+    )
+    return { kasbonRecords: [...debts.values()].map((debt) => ({ ...debt, ...settled })) }
+  })
 }
 
 /** Adds what is new, and stores what the rule makes of a known record. */

@@ -70,8 +70,9 @@ export function renderStoreAccountSyncPanel(): void {
   writeText('acc-info-sync-badge', hasPending ? 'Ada Data Tertunda' : 'Tersinkron')
   setTone('acc-info-sync-badge', hasPending ? 'warn' : 'ok')
   setShown('sync-guard-pending-list', hasPending)
-  const { summaryText, detailLines } = getPendingSyncDetails()
-  renderInto('sync-guard-pending-list', pendingList(summaryText, detailLines))
+  const { summaryText, detailLines, items, dirtyFlags } = getPendingSyncDetails()
+  const count = items.length + Number(dirtyFlags.length > 0)
+  renderInto('sync-guard-pending-list', pendingList(summaryText, detailLines, count))
 }
 
 export function toggleSyncGuardEmergencyMode(): void {
