@@ -75,6 +75,33 @@ test('points earned at one till and redeemed at the other both count', async ({ 
     expect(await inPage(till, ({ pos }) => pos.members)).toMatchObject([{ points: 25 }])
 })
 
+test('a barcode that two tills enter offline is one product with both stocks, though they connect together', async ({
+  openShop,
+  backend,
+  errors,
+}) => {
+  errors.allow(LINE_TROUBLE)
+  const tills = [await openShop(), await openShop()]
+  for (const till of tills) await syncUntilDone(till)
+  for (const [index, till] of tills.entries()) {
+    await till.context().setOffline(true)
+    const tea = product(`TEH-${index}`, { barcode: '899100', stock: index === 0 ? 10 : 5, synced: false })
+    await inPage(till, ({ pos }, tea) => pos.saveRecords({ products: [tea] }), tea)
+  }
+  await Promise.all(tills.map((till) => till.context().setOffline(false)))
+  await Promise.all(tills.map(syncUntilDone))
+  for (const till of tills) await syncUntilDone(till)
+
+  const tea = [{ barcode: '899100', stock: 15 }]
+  const rows = await backend.primary.rows('products')
+  expect(rows.filter((row) => row.barcode === '899100' && row.is_active)).toMatchObject(tea)
+  for (const till of tills) {
+    await openTill(till)
+    const products = await inPage(till, ({ pos }) => pos.products)
+    expect(products.filter(({ barcode, isActive }) => barcode === '899100' && isActive)).toMatchObject(tea)
+  }
+})
+
 test('a till that was offline for two weeks catches up by itself while it sells', { timeout: 600_000 }, async ({
   openShop,
   backend,

@@ -85,7 +85,7 @@ function planRestore(
   const scopedId = (id: string) => pos.ensureStoreScopedId(id, 'PRD', storeId)
   const matches = matchRows(produk.rows, areAllRows(produk), {
     products,
-    agreement: { rowIds, baseline: new Map() },
+    agreement: { rowIds, masters: new Map() },
     scopedId,
   })
   for (const { id, rowId } of matches) if (id !== rowId) rowIds.set(id, rowId)

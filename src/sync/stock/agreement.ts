@@ -43,6 +43,8 @@ export interface Agreement {
   /** When another till last changed a stock, as far as seen. Its later movements aren't in the baseline yet. */
   othersHeardAt?: string
   unanswered?: SentDeltas | undefined
+  /** New products whose rows this till has made. Another till may have made one for the same barcode just before. */
+  madeRows?: Set<string>
   /** From a restore to the next full pull: a product may count as sent though this primary has never had it. */
   isRestored?: boolean
 }

@@ -288,6 +288,33 @@ describe('the catalogue', () => {
     expect(await primary.rows('products')).toHaveLength(4)
   })
 
+  test.each([
+    ['before ours', -1, [15, 15]],
+    ['after ours', 1, [5, 10]],
+  ])('a row that another till makes for a new barcode just %s', async (_, seconds, [here, there]) => {
+    const { primary, moveElsewhere, stocksOf } = await syncedShop()
+    const theirs = product('TEH')
+    const ours = await create('899100', 5)
+    const { held, release } = holdAnswer('GET', 'products')
+    const run = reconcileStockWithCloud()
+    await held
+    const created_at = new Date(Date.now() + seconds * 60_000).toISOString()
+    await primary.insert('products', [{ id: theirs.id, name: 'Teh', barcode: '899100', stock: 10, created_at }])
+    release()
+    expect(await run).toBe(true)
+    expect([listedProduct(ours)?.stock, await stocksOf(theirs)]).toEqual([here, [undefined, there]])
+    if (seconds > 0) return
+    await moveElsewhere(theirs, -2)
+    await syncToSupabase(false)
+    await reloadShop()
+    expect([listedProduct(ours)?.stock, await stocksOf(theirs)]).toEqual([13, [undefined, 13]])
+    const rows = (await primary.rows('products')).filter(({ barcode }) => barcode === '899100')
+    expect(rows.map(({ is_active, stock }) => [is_active, stock]).sort()).toEqual([
+      [false, 0],
+      [true, 13],
+    ])
+  })
+
   test("another till's price arrives after a later sale here, and a delivery here doesn't undo it", async () => {
     const { primary, posted } = await syncedShop()
     await primary.sql(`update products set price = price + 500, updated_at = now() - interval '1 hour'`)

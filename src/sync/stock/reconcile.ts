@@ -9,6 +9,7 @@ import { sendProducts, unsentProducts } from './product_push.js'
 import { movedProductIds, sendDeltaBatch } from './stock_deltas.js'
 import { pullStock } from './stock_pull.js'
 import { ownProducts } from './take_rows.js'
+import { joinTwinRows, noteNewRows } from './twin_rows.js'
 
 const PRODUCTS_A_REQUEST = 50
 const DELTAS_A_REQUEST = 200
@@ -42,10 +43,13 @@ export async function reconcileInTurn({ isMirror, storeId }: SyncLink): Promise<
 
 async function reconcileStockWithCloudCore(link: SyncLink): Promise<void> {
   const pull = await pullStock(link, await readAgreement(link))
-  await sendProducts(link, pull.agreement, unsentProducts(link), PRODUCTS_A_REQUEST)
+  const unsent = unsentProducts(link)
+  const noted = await noteNewRows(link, pull.agreement, unsent)
+  await sendProducts(link, noted, unsent, PRODUCTS_A_REQUEST)
+  const joined = await joinTwinRows(link, noted)
 
-  const moved = movedProductIds(link, pull.agreement)
-  let { agreement, unknownIds } = await sendDeltas(link, pull.agreement, moved)
+  const moved = movedProductIds(link, joined)
+  let { agreement, unknownIds } = await sendDeltas(link, joined, moved)
   if (unknownIds.size > 0) {
     const unknown = ownProducts(link).filter(({ id }) => unknownIds.has(id))
     await sendProducts(link, agreement, unknown, DELTAS_A_REQUEST)

@@ -10,7 +10,11 @@ export interface Match {
 
 interface Catalog {
   products: readonly ProductRecord[]
-  agreement: { baseline: { has(id: string): boolean }; rowIds: ReadonlyMap<string, string> }
+  agreement: {
+    masters: { has(id: string): boolean }
+    rowIds: ReadonlyMap<string, string>
+    madeRows?: ReadonlySet<string>
+  }
   scopedId(id: string): string
 }
 
@@ -32,10 +36,15 @@ export function matchRows(rows: readonly PlainRecord[], areAllRows: boolean, cat
   for (const [rowId, product] of areAllRows ? byRowId : []) {
     if (rowsById.has(rowId)) continue
     withoutRow.set(product.id, product)
-    const isNew = product.isActive && product.barcode !== '' && !agreement.baseline.has(product.id)
+    const isNew = product.isActive && product.barcode !== '' && !agreement.masters.has(product.id)
     if (isNew) withoutRow.set(`barcode ${product.barcode}`, product)
   }
 
+  // Which of two rows for one new barcode stays is decided in `twin_rows.ts`, so until then the other makes no product.
+  const { madeRows } = agreement
+  const undecided = new Set(
+    madeRows?.size ? products.flatMap(({ id, barcode }) => (madeRows.has(id) ? barcode : [])) : [],
+  )
   const taken = new Set<string>()
   return [...rowsById].flatMap(([rowId, row]) => {
     const twin = row.is_active === false ? undefined : withoutRow.get(`barcode ${toTrimmedText(row.barcode)}`)
@@ -43,7 +52,9 @@ export function matchRows(rows: readonly PlainRecord[], areAllRows: boolean, cat
     const product = byRowId.get(rowId) ?? withoutRow.get(scoped) ?? (twin && !taken.has(twin.id) ? twin : undefined)
     const id = product?.id ?? scoped
     const belongsToOtherRow = !product && id !== rowId && (byRowId.has(id) || rowsById.has(id))
-    if (belongsToOtherRow || taken.has(id)) return []
+    const isGivenUp = !product && agreement.rowIds.has(rowId)
+    const isUndecided = !product && undecided.has(toTrimmedText(row.barcode))
+    if (belongsToOtherRow || isGivenUp || isUndecided || taken.has(id)) return []
     taken.add(id)
     return [{ row, rowId, id, product }]
   })

@@ -1,3 +1,4 @@
+import type { ProductRecord } from '../../domain/index.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { type PulledRows, readPages, trusted } from '../pull/read_pages.js'
 import type { Agreement } from './agreement.js'
@@ -18,8 +19,10 @@ export interface StockPull {
 
 /** Takes in what has changed on the primary, and first finds out what became of deltas without an answer. */
 export async function pullStock(link: SyncLink, before: Agreement): Promise<StockPull> {
-  const { baseline, cursor, unanswered } = before
-  const wasFull = cursor === '' || unanswered !== undefined || ownProducts(link).some(({ id }) => !baseline.has(id))
+  const { baseline, masters, cursor, unanswered } = before
+  // A new product may have a row that another till has made for its barcode, which only a full pull can tell.
+  const needsAllRows = ({ id, synced }: ProductRecord) => !baseline.has(id) || (synced === false && !masters.has(id))
+  const wasFull = cursor === '' || unanswered !== undefined || ownProducts(link).some(needsAllRows)
   const pulled = await fetchStoreProductsPaged(link, wasFull ? '' : cursor)
   const applied = unanswered && (await appliedDeltas(link, before, unanswered, pulled))
   const agreement = await takeStockRows(link, pulled, wasFull, (stored) => {

@@ -66,6 +66,6 @@ test.each([
   ['its id of an older version beside its own row', [{ id: 'KOPI' }, { id: kopi.id }], true, [kopi.id]],
 ])('a product that was never agreed on, and a row with %s', (_, rows, areAllRows, ids) => {
   const scopedId = (id: string) => (id.includes(STORE_ID) ? id : `PRD-${STORE_ID}-${id}`)
-  const catalog = { products: [kopi], agreement: { baseline: new Map(), rowIds: new Map() }, scopedId }
+  const catalog = { products: [kopi], agreement: { masters: new Map(), rowIds: new Map() }, scopedId }
   expect(matchRows(rows, areAllRows, catalog).map(({ id }) => id)).toEqual(ids)
 })

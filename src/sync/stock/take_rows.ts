@@ -79,7 +79,14 @@ export async function takeCatalogRows(
 
 function matchOwn(link: SyncLink, rows: readonly PlainRecord[], areAllRows: boolean, agreement: Agreement): Match[] {
   const scopedId = (id: string) => pos.ensureStoreScopedId(id, 'PRD', link.storeId)
-  return matchRows(rows, areAllRows, { products: ownProducts(link), agreement, scopedId })
+  const matches = matchRows(rows, areAllRows, { products: ownProducts(link), agreement, scopedId })
+  const { baseline, rowIds } = agreement
+  for (const { id, rowId, product } of matches) {
+    if (product?.synced !== false || baseline.has(id)) continue
+    // Paired by its barcode: the row has none of its stock, whether or not that came by a movement.
+    if (id !== scopedId(rowId) && !rowIds.has(id)) baseline.set(id, 0)
+  }
+  return matches
 }
 
 /** Hands each match over with its stored product, which another tab may have made, and answers what has changed. */
