@@ -1,4 +1,5 @@
 import { isClosingId, type KlerkRecord, type TransactionRecord, toPlainRecord } from '../../domain/index.js'
+import { type ClosedShift, closedShiftKey } from '../disk/closed_shift.js'
 import type { SaveResult } from '../disk/save_result.js'
 import type { ClosingDays } from '../disk/session_records.js'
 import type { Records, StoredRecords, WritePlan } from '../disk/writing/write_records.js'
@@ -12,11 +13,6 @@ const CLOSED_ELSEWHERE = 'Shift ini sudah ditutup di tab lain. Muat ulang halama
 const LINKED_FIELDS = ['transactions', 'returns', 'cashDrops', 'expenses', 'kasbonPayments', 'supplierReturns'] as const
 
 export type LinkedField = (typeof LINKED_FIELDS)[number]
-
-interface ClosedShift extends Pick<KlerkRecord, 'cashierNik' | 'date'> {
-  /** Missing where the drawer was counted without an open shift. */
-  openedAt: string | undefined
-}
 
 /** What a closing writes into a record that it has counted. The backend has to learn of it, whatever it knew before. */
 export function closingMark(field: LinkedField, klerkId: string, closedAt: string): object {
@@ -72,7 +68,7 @@ export function writeClosing(
 /** A shift that moved no cash leaves no link that another tab could find, so each terminal notes what it closed last. */
 function closedShiftNote({ terminalSlot, cashierNik, date }: KlerkRecord, openedAt: string | undefined) {
   const value: ClosedShift = { openedAt, cashierNik, date }
-  return { key: `closed_shift_${terminalSlot}`, value }
+  return { key: closedShiftKey(terminalSlot), value }
 }
 
 function isSameShift({ openedAt, cashierNik, date }: ClosedShift, noted: unknown): boolean {

@@ -1,4 +1,4 @@
-import { toFiniteNumber } from '../../domain/index.js'
+import { sumBy, toFiniteNumber } from '../../domain/index.js'
 import type { POSStore } from '../state/pos_state.js'
 
 export const USUAL_OPENING_CASH = 200_000
@@ -15,8 +15,13 @@ export function drawerFloat(drawer: Drawer, terminalSlot: string): number {
   return drawer.activeShift?.initialCash ?? floatLeft(drawer, terminalSlot) ?? defaultOpeningCash(drawer)
 }
 
-/** Nothing where the last shift had no change of its own, which tells nothing about the drawer. */
+/** What the closings have left of the last float that was counted; nothing where none ever was. */
 export function floatLeft({ klerkHistory }: Pick<Drawer, 'klerkHistory'>, terminalSlot: string): number | undefined {
-  const last = klerkHistory.find((closing) => closing.terminalSlot === terminalSlot)
-  return last && last.initialCash > 0 ? Math.max(0, last.initialCash - (last.cashRefundShortfall ?? 0)) : undefined
+  const closings = klerkHistory.filter((closing) => closing.terminalSlot === terminalSlot)
+  const counted = closings.findIndex(({ initialCash }) => initialCash > 0)
+  const last = closings[counted]
+  if (!last) return undefined
+  // A drawer that was counted without a shift has no float of its own, but may have been paid out of.
+  const taken = sumBy(closings.slice(0, counted + 1), ({ cashRefundShortfall = 0 }) => cashRefundShortfall)
+  return Math.max(0, last.initialCash - taken)
 }

@@ -72,6 +72,7 @@ test('closes a night shift and links all that it counted', async () => {
     status: 'KURANG',
     notes: 'sobek',
     supervisor: 'Setoran Mandiri',
+    returnIds: ['RET-1'],
     synced: false,
   })
   const lists = ['transactions', 'returns', 'cashDrops', 'expenses', 'kasbonPayments', 'supplierReturns'] as const

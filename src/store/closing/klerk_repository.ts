@@ -17,7 +17,7 @@ import { recordsToLink, writeClosing } from './closing_write.js'
 import { drawerFloat } from './drawer_float.js'
 import { type KeyValueStore, KlerkDao } from './klerk_dao.js'
 import type { Cashier } from './klerk_ownership.js'
-import { hasNone, openRecords } from './open_records.js'
+import { type CashLists, hasNone, openRecords } from './open_records.js'
 import { getPendingTransactionsInfo, type PendingTransactionsInfo } from './pending_carts.js'
 import { computeReconciliation, type ShiftReconciliation, type ShiftRecords } from './shift_reconciliation.js'
 
@@ -184,7 +184,8 @@ export class KlerkRepository {
     const physicalCash = Number.parseInt(String(closing.physicalCash), 10)
     if (!(physicalCash >= 0)) throw new Error('Mohon input total uang fisik kasir terlebih dahulu!')
 
-    const record = this.#recordOf(state, { ...closing, physicalCash })
+    const counted = this.#countedIn(state)
+    const record = this.#recordOf(state, counted, { ...closing, physicalCash })
     return {
       success: true,
       klerkDoc: record,
@@ -193,7 +194,7 @@ export class KlerkRepository {
       targetCash: record.expectedCash,
       inputCash: physicalCash,
       state,
-      saved: this.#write(record, state),
+      saved: this.#write(record, counted),
     }
   }
 
@@ -228,7 +229,16 @@ export class KlerkRepository {
     return !isOpen && this.dao.hasKlerkedToday(cashier.nik) && !this.hasAnythingToClose(cashier)
   }
 
-  #recordOf(state: KlerkReconciliationState, { physicalCash, notes, supervisor }: CountedRequest): KlerkRecord {
+  #countedIn({ activeUser, terminalId, todayTrxs }: KlerkReconciliationState): CashLists {
+    const scope = { activeUser, terminalSlot: terminalId }
+    return recordsToLink(this.#shiftRecords(), todayTrxs, scope, closingDays(this._getPos().activeShift))
+  }
+
+  #recordOf(
+    state: KlerkReconciliationState,
+    { returns }: CashLists,
+    { physicalCash, notes, supervisor }: CountedRequest,
+  ): KlerkRecord {
     const { currentUser, settings } = this._getPos()
     const model = new this.Model({
       ...state,
@@ -244,18 +254,14 @@ export class KlerkRepository {
       supervisor: describeSupervisor(supervisor, currentUser),
     })
     // The model keeps less than the record: the slot and the number of sales come from the state.
-    return normalizeKlerkRecord({ ...state, ...model.toJSON() })
+    // The backend's row of a refund has no place for its closing, so the closing names its refunds.
+    return normalizeKlerkRecord({ ...state, ...model.toJSON(), returnIds: returns.map(({ id }) => id) })
   }
 
-  async #write(
-    closing: KlerkRecord,
-    { activeUser, terminalId, todayTrxs }: KlerkReconciliationState,
-  ): Promise<SaveResult> {
+  async #write(closing: KlerkRecord, counted: CashLists): Promise<SaveResult> {
     const pos = this._getPos()
     const { activeShift } = pos
-    const days = closingDays(activeShift)
-    const counted = recordsToLink(this.#shiftRecords(), todayTrxs, { activeUser, terminalSlot: terminalId }, days)
-    const saving = writeClosing(pos, closing, counted, days)
+    const saving = writeClosing(pos, closing, counted, closingDays(activeShift))
     // The device keeps the shift until the closing is safe: a reload before that finds it open.
     pos.activeShift = null
     showLastClosing(closing)

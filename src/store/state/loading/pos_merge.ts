@@ -66,7 +66,8 @@ export async function mergeObjectStore(pos: POSStore, inStockTurn = takeStockTur
   })
   await stage('documents', async () => {
     if (isOpen) {
-      await lists.merge('klerkHistory', dropClosedShift)
+      await dropClosedShift(pos, idb)
+      await lists.merge('klerkHistory')
       await Promise.all(listFields.filter((field) => !STAGED_LISTS.includes(field)).map((field) => lists.merge(field)))
     }
     restoreStaff(pos)

@@ -1,6 +1,7 @@
-import { expect, it } from 'vitest'
-import { kopi, STORE_ID, testShop, withPowerCut } from '../../../../test/support/shop.js'
-import { normalizeKlerkRecord, normalizeTransactionRecord } from '../../../domain/index.js'
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { cashier, kopi, STORE_ID, shiftOf, testShop, withPowerCut } from '../../../../test/support/shop.js'
+import { normalizeTransactionRecord, STORAGE_KEYS } from '../../../domain/index.js'
+import { klerkRepository } from '../../closing/klerk_repository.js'
 
 const minutes = (count: number) => new Date(Date.now() + count * 60_000).toISOString()
 const saleOfKopi = (changes = {}) =>
@@ -32,13 +33,23 @@ it.each([
 })
 
 it.each([
-  ['ends a shift whose closing the mirror lacks', {}, false, true],
-  ['leaves a shift open beside a closing that the mirror has', {}, true, false],
-  ['leaves a shift open that was opened after the closing', { createdAt: minutes(-1) }, false, false],
-  ['leaves a shift open when another terminal was closed', { terminalSlot: 'K2' }, false, false],
-])('after a power cut, %s', async (_, changes, isMirrored, isEnded) => {
-  const closing = normalizeKlerkRecord({ id: 'KLR-1', terminalSlot: 'K1', createdAt: minutes(5), ...changes }, STORE_ID)
-  const { pos } = await testShop({ klerkHistory: isMirrored ? [closing] : [] })
-  await withPowerCut(() => pos.saveRecords({ klerkHistory: [closing] }))
-  expect(pos.activeShift === null).toBe(isEnded)
+  ['', 0],
+  [' although the clock was set back meanwhile', -60],
+])('after a power cut, a closed shift stays closed%s', async (_, minutesLater) => {
+  onTestFinished(() => void vi.useRealTimers())
+  const { pos } = await testShop()
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(minutes(minutesLater)) })
+  await withPowerCut(() => klerkRepository.saveClosing(0))
+  expect(pos.activeShift).toBeNull()
+})
+
+it('after a power cut, a shift stays open that was opened after a closing with a clock ahead', async () => {
+  const { pos } = await testShop({ user: cashier })
+  await klerkRepository.saveClosing(0)
+  const future = pos.klerkHistory.map((closing) => ({ ...closing, createdAt: minutes(60) }))
+  pos.activeShift = shiftOf(cashier, { openedAt: minutes(1) })
+  localStorage.setItem(STORAGE_KEYS.ACTIVE_SHIFT, JSON.stringify(pos.activeShift))
+  localStorage.removeItem(STORAGE_KEYS.KLERK_HISTORY)
+  await withPowerCut(() => pos.saveRecords({ klerkHistory: future }))
+  expect(pos.activeShift?.status).toBe('OPEN')
 })

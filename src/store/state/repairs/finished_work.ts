@@ -1,5 +1,7 @@
-import { resolveActiveTerminalSlot } from '../../../domain/index.js'
+import { resolveActiveTerminalSlot, toPlainRecord } from '../../../domain/index.js'
 import { callGlobal } from '../../../globals.js'
+import { closedShiftKey } from '../../disk/closed_shift.js'
+import type { IndexedDbHelper } from '../../disk/object_store.js'
 import type { RecordKey } from '../../disk/schema.js'
 import { clearActiveShift } from '../active_shift.js'
 import { markDirty } from '../mark_dirty.js'
@@ -11,13 +13,13 @@ import { isUnsentMember } from '../unsent_member.js'
  * been closed, and the cart that has just been sold. The proof is a record that its mirror has forgotten as well.
  */
 
-export function dropClosedShift(pos: POSStore, mirroredClosings: ReadonlySet<RecordKey>): void {
+/** Told by the shift's own opening: the closing's time may come from a clock that was wrong. */
+export async function dropClosedShift(pos: POSStore, idb: IndexedDbHelper): Promise<void> {
   const openedAt = pos.activeShift?.openedAt
   if (!openedAt) return
-  const slot = resolveActiveTerminalSlot(pos)
-  const isClosed = pos.klerkHistory.some(
-    ({ id, terminalSlot, createdAt }) => !mirroredClosings.has(id) && terminalSlot === slot && createdAt > openedAt,
-  )
+  const entry = toPlainRecord(await idb.get('settings', closedShiftKey(resolveActiveTerminalSlot(pos))))
+  // Another shift may have been opened while this was read.
+  const isClosed = toPlainRecord(entry.value).openedAt === openedAt && pos.activeShift?.openedAt === openedAt
   if (isClosed) clearActiveShift(pos)
 }
 
