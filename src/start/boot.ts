@@ -7,10 +7,11 @@ startEngine()
 document.documentElement.dataset.booted = ''
 // Parsing the whole till would make the drawing stutter.
 runAfterSplashDrawn(() => {
-  import('./till.js')
-    .then(({ loadMainModule }) => loadMainModule())
-    .catch((error) => {
+  import('./till.js').then(
+    ({ loadMainModule }) => loadMainModule(),
+    (error) => {
       console.error('[BootPOS] Gagal memuat modul utama POS:', error)
       showBootFailure()
-    })
+    },
+  )
 })

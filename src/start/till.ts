@@ -1,5 +1,5 @@
 import { STORAGE_KEYS } from '../domain/index.js'
-import { expectBackOffice } from '../shell/frame/back_office.js'
+import { expectBackOffice, missBackOffice } from '../shell/frame/back_office.js'
 import { writeStorageItem } from '../store/disk/key_value.js'
 import { publishTillGlobals } from './page_globals.js'
 import { startPosApp } from './start.js'
@@ -14,5 +14,10 @@ startPosApp()
 export async function loadMainModule(): Promise<void> {
   // A hidden tab paints nothing.
   if (!document.hidden) await new Promise((painted) => requestAnimationFrame(() => setTimeout(painted)))
-  await import('./main.js')
+  try {
+    await import('./main.js')
+  } catch (error) {
+    console.error('[BootPOS] Gagal memuat menu:', error)
+    missBackOffice()
+  }
 }

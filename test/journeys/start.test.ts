@@ -3,8 +3,8 @@ import type { Page, Route } from 'playwright-core'
 import { expect } from 'vitest'
 import { deviceOf } from '../support/device.js'
 import { fillDevice } from './support/browser.js'
-import { chooseFromMenu } from './support/counter.js'
-import { inPage, kopi, owner, sell, storedStock, TILL, test, untilLoaded } from './support/fixture.js'
+import { chooseFromMenu, scan } from './support/counter.js'
+import { inPage, kopi, mie, owner, sell, storedStock, TILL, test, untilLoaded } from './support/fixture.js'
 import { plugInPrinter } from './support/printer.js'
 
 const splash = (page: Page) => page.locator('#app-splash-screen')
@@ -41,7 +41,7 @@ test('a tab that began with an owner link is led to the owner page', async ({ ne
   await page.waitForURL('**/owner.html')
 })
 
-test.for(['till-*.js', 'main-*.js', 'engine-*.js', 'index-*.js', '*.css'])(
+test.for(['till-*.js', 'engine-*.js', 'index-*.js', '*.css'])(
   'a till that lacks %s says so, and can be tried again',
   async (file, { newDevice, errors }) => {
     errors.allow(/ERR_FAILED/, /BootPOS/)
@@ -56,6 +56,41 @@ test.for(['till-*.js', 'main-*.js', 'engine-*.js', 'index-*.js', '*.css'])(
     expect(await retry.count()).toBe(0)
   },
 )
+
+test('a till that lacks its back office sells, and offers to load it where it is wanted', async ({
+  newDevice,
+  backend,
+  errors,
+}) => {
+  errors.allow(/ERR_FAILED/, /BootPOS/)
+  const page = await newDevice()
+  await fillDevice(page, await backend.signIn(deviceOf({ user: owner })))
+  await page.route('**/assets/main-*.js', (route) => route.abort())
+  await page.goto(TILL)
+  await scan(page, kopi.barcode)
+  const line = page.locator('#tab-pos').getByText(kopi.name)
+  await line.first().waitFor()
+
+  const retry = page.getByRole('button', { name: 'Muat ulang' })
+  await page.keyboard.press('F7')
+  await retry.waitFor()
+  await page.keyboard.press('Escape')
+  await page.keyboard.press('F12')
+  await page.locator('#cash-received-input:focus').fill('5000')
+  await page.keyboard.press('Enter')
+  await page.locator('#modal-receipt').waitFor()
+  await page.keyboard.press('Escape')
+  await scan(page, mie.barcode)
+
+  await page.keyboard.press('F7')
+  await page.unrouteAll()
+  await retry.click()
+  await page.waitForEvent('load')
+  await untilLoaded(page)
+  expect(await inPage(page, ({ posStore }) => posStore.items.map(({ name }) => name))).toEqual([mie.name])
+  await page.keyboard.press('F7')
+  await page.locator('#vel-modal-lpb').waitFor()
+})
 
 test('the till sells with under 300 KB of scripts, and what needs the back office waits for it', async ({
   newDevice,

@@ -20,7 +20,7 @@ export function showFailureScreen(id: string, message: string): void {
   button.addEventListener('click', () => {
     button.disabled = true
     button.textContent = 'Memuat...'
-    void retry()
+    void fetchFilesAnew().then(() => location.reload())
   })
   screen.append(text, button)
   document.body.append(screen)
@@ -28,11 +28,10 @@ export function showFailureScreen(id: string, message: string): void {
 }
 
 /** A broken file may lie in the browser's cache or in the offline copy, which both take the server's in its place. */
-async function retry(): Promise<void> {
+export async function fetchFilesAnew(): Promise<void> {
   const own = performance
     .getEntriesByType('resource')
     .filter(({ name }) => name.startsWith(`${location.origin}/assets/`))
   const signal = AbortSignal.timeout(PATIENCE_MS)
   await Promise.allSettled(own.map(({ name }) => fetch(name, { cache: 'reload', signal })))
-  location.reload()
 }
