@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { TEST_VENDOR_PIN } from '../../backend/testing/test_client.js'
-import { inPage, kopi, owner, sell, test, untilLoaded } from './support/fixture.js'
+import { cashier, inPage, kopi, owner, sell, test, untilLoaded } from './support/fixture.js'
 import { GATE, LINK, openOwnerPage, signInAsOwner, turnover } from './support/owner.js'
 
 /** The owner page in the till's own tab. */
@@ -45,6 +45,14 @@ test('the owner who goes back finds the till open, and the page as well', async 
   expect(await signedIn(till)).toBe(owner.nik)
   await till.goBack()
   await turnover(till).toBe('Rp 5.000')
+})
+
+test('whoever takes over the till finds the gate in the tab that the owner has left open', async ({ openShop }) => {
+  const till = await openShop({ user: owner, employees: [owner, cashier] })
+  const page = await signInAsOwner(await openOwnerPage(await till.context().newPage(), LINK))
+  await inPage(till, ({ pos }, cashier) => pos.saveCurrentUser(cashier), cashier)
+  await page.locator(GATE).waitFor()
+  expect(await page.evaluate(() => Object.keys(sessionStorage).join())).not.toMatch(/owner_session/)
 })
 
 test('the vendor’s support is nobody at the till, and leaves nothing there', async ({ openShop }) => {
