@@ -251,6 +251,16 @@ test('a slow primary and an empty mirror take nothing from a healthy shop', asyn
   }
 })
 
+test('a primary that is always slow fills the page in the end', async ({ newDevice, backend: { primary }, errors }) => {
+  errors.allow(/400/)
+  await addSales(primary, 2, 0, 0)
+  await primary.delay({ method: 'GET', ...API }, 4_000)
+  const home = await openOwnerPage(await newDevice(), LINK)
+  await enterPin(home)
+  await home.locator('[data-figures="unknown"] #owner-load-notice', { hasText: 'tidak memiliki data' }).waitFor()
+  await turnover(home).toBe('Rp 30.000')
+})
+
 test('an instalment shows at home as it is taken, and a sale of ten lines costs a few rows', async ({
   newDevice,
   backend: { primary },

@@ -10,7 +10,7 @@ import { getActiveStoreId } from '../access/store_identity.js'
 import { dashboardData } from '../data/state.js'
 import { renderAllDashboardViews } from '../frame/redraw.js'
 import { showToast } from '../ui/toast.js'
-import { loadChangedRows, loadFromEndpoints, type RemoteAnswer } from './cascade.js'
+import { loadChangedRows, loadFromEndpoints, loadFromPrimary, type RemoteAnswer } from './cascade.js'
 import { type ChangedRows, takeChanges } from './changes.js'
 import { type HeldStore, heldStore, holdStore } from './held_store.js'
 import { INCOMPLETE, showFigures, showLoadNotice } from './load_notice.js'
@@ -23,6 +23,7 @@ const OFFLINE = 'Koneksi offline, menampilkan data lokal tersimpan.'
 const MIRROR_TOO =
   'Server utama tidak merespons. Angka di bawah adalah data terakhir, ditambah yang ada di Cloud Mirror.'
 const MIRROR_ONLY = 'Server utama tidak merespons. Angka di bawah hanya dari Cloud Mirror dan mungkin belum lengkap.'
+const MIRROR_EMPTY = 'Server utama tidak merespons, dan Cloud Mirror tidak memiliki data toko ini.'
 const NOTHING_LOADED = 'Data toko belum dapat dimuat. Periksa koneksi internet lalu coba lagi.'
 const MIRROR_NEEDS_PIN = 'Server utama tidak merespons. Kunci layar lalu masuk dengan PIN untuk membaca Cloud Mirror.'
 
@@ -88,11 +89,19 @@ async function loadFromBackend(store: HeldStore, { isManual = false, isForChange
   const wasOnline = isOnline()
   const answer = wasOnline ? await store.readRemote((since) => loadFromEndpoints(storeId, since)) : null
   if (store.isReleased || !staysSignedIn()) return
-  if (answer) return showAnswer(store, answer, isManual)
+  if (answer) showAnswer(store, answer, isManual)
+  else {
+    showFailure(store, wasOnline ? NO_ANSWER : OFFLINE)
+    if (isManual && wasOnline) showToast(NO_ANSWER, 'warning', 3_000)
+    else if (isManual) showToast(OFFLINE, 'info', 3_000)
+  }
+  if (wasOnline && !store.isKnown) await waitForPrimary(store)
+}
 
-  showFailure(store, wasOnline ? NO_ANSWER : OFFLINE)
-  if (isManual && wasOnline) showToast(NO_ANSWER, 'warning', 3_000)
-  else if (isManual) showToast(OFFLINE, 'info', 3_000)
+/** A primary that always takes four seconds would otherwise leave the page empty for good. */
+async function waitForPrimary(store: HeldStore): Promise<void> {
+  const answer = await store.readRemote((since) => loadFromPrimary(store.storeId, since))
+  if (answer && !store.isReleased && staysSignedIn()) showAnswer(store, answer, false)
 }
 
 /** Answers whether the page is up to date by that. */
@@ -120,6 +129,7 @@ function showAnswer(store: HeldStore, answer: RemoteAnswer, isManual: boolean): 
 
 /** Whose figures they are, unless they are the primary's and whole. */
 function doubtAbout(store: HeldStore, { isOfMirror, incomplete }: RemoteAnswer): string {
+  if (!store.isKnown) return MIRROR_EMPTY
   if (isOfMirror) return store.local || store.primary ? MIRROR_TOO : MIRROR_ONLY
   return incomplete.size > 0 || store.lacksChosenPeriod ? INCOMPLETE : ''
 }
