@@ -83,7 +83,7 @@ export class HeaderBar {
   }
 
   promptSwitchSlot(): void {
-    lookup('sessionGuard')?.promptSwitchSlot()
+    void lookup('sessionGuard')?.promptSwitchSlot()
   }
 
   #bind(root: ParentNode): void {

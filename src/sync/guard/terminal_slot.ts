@@ -1,4 +1,5 @@
 import { STORAGE_KEYS, TERMINAL_SLOTS } from '../../domain/index.js'
+import { showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
 import { toast } from '../../shell/notices/toast.js'
 import { optional, setShown, writeText } from '../../shell/page_elements.js'
 import { klerkRepository } from '../../store/closing/klerk_repository.js'
@@ -35,12 +36,18 @@ export function updateHeaderSlotBadge(): void {
 }
 
 /** The only road to K2. Two tills on one slot never see each other's sales. */
-export function promptSwitchSlot(): void {
-  const question = `${unclosedSalesWarning()}Pilih slot kasir perangkat ini (${SLOTS.join(' / ')}):`
-  const slot = prompt(question, getTerminalSlot())?.trim().toUpperCase()
-  if (slot === undefined) return
-  if (setTerminalSlot(slot)) toast(`Slot kasir berpindah ke ${slot}`)
-  else alert(`Slot tidak valid. Pilih ${SLOTS.join(' atau ')}.`)
+export async function promptSwitchSlot(): Promise<void> {
+  const current = getTerminalSlot()
+  const other = SLOTS.find((slot) => slot !== current)
+  if (!other) return
+  const isWanted = await showAppConfirmDialog({
+    title: `Pindah ke Kasir ${other}?`,
+    message: `${unclosedSalesWarning()}Perangkat ini memakai slot ${current}. Setiap perangkat kasir di toko harus memakai slot yang berbeda.`,
+    cancelLabel: `Tetap ${current}`,
+    confirmLabel: `Pindah ke ${other}`,
+    variant: 'primary',
+  })
+  if (isWanted && setTerminalSlot(other)) toast(`Slot kasir berpindah ke ${other}`)
 }
 
 /** A closing counts only the sales of the slot that the till is on. */

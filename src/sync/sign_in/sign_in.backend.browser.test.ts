@@ -97,8 +97,8 @@ describe('the login', () => {
   test("offline, knows the device's own store, which keeps its settings, its sales and its slot", async () => {
     await testShop({ settings: { storeAddress: 'Jl. Mawar 1' }, transactions: [{ id: 'TRX-1' }] })
     mountPage()
-    vi.spyOn(window, 'prompt').mockReturnValue(' k2 ')
-    sessionGuardService.promptSwitchSlot()
+    click('header-terminal-slot')
+    await answerConfirm('yes')
     expect([toastText(), textOf('header-terminal-slot')]).toEqual(['Slot kasir berpindah ke K2', 'Kasir K2'])
     vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
     widget.openStoreLoginModal()
