@@ -14,14 +14,14 @@ const ID_FIELD = /^id$|Ids?$/
 /** A backup's lists as records of the store that restores them. */
 export class FileRecords {
   readonly #file: BackupPayload
-  readonly #storeId: string
+  readonly storeId: string
   /** The store that has made the file, when that is another one. */
   readonly #formerId: string | undefined
 
   constructor(file: BackupPayload, storeId: string) {
     const fileId = normalizeStoreId(file.settings.storeId || file.storeId)
     this.#file = file
-    this.#storeId = storeId
+    this.storeId = storeId
     this.#formerId = isRealStoreId(fileId) && fileId !== storeId ? fileId : undefined
   }
 
@@ -34,13 +34,13 @@ export class FileRecords {
     const rows: readonly PlainRecord[] | undefined = this.#file[field]
     if (!rows) return undefined
     const keyed = rows.map((row) => ({ id: toTrimmedText(field === 'employees' ? row.nik : row.id), row }))
-    return dedupeById(keyed).map(({ row }) => collections[field].normalize(this.#owned(row), this.#storeId))
+    return dedupeById(keyed).map(({ row }) => collections[field].normalize(this.#owned(row), this.storeId))
   }
 
   #owned(row: PlainRecord): PlainRecord {
-    const isOwn = row.storeId === this.#storeId && !('store_id' in row)
+    const isOwn = row.storeId === this.storeId && !('store_id' in row)
     if (isOwn && !this.#formerId) return row
-    return { ...this.#withOwnIds(row), storeId: this.#storeId, store_id: undefined }
+    return { ...this.#withOwnIds(row), storeId: this.storeId, store_id: undefined }
   }
 
   /** An id is unique in the whole backend, which would refuse those of another store for ever. */
@@ -49,7 +49,7 @@ export class FileRecords {
       if (Array.isArray(value)) return value.map((each) => renamed(each, field))
       if (isPlainObject(value)) return this.#withOwnIds(value)
       const isId = typeof value === 'string' && ID_FIELD.test(field)
-      return isId ? value.replace(`-${this.#formerId}-`, `-${this.#storeId}-`) : value
+      return isId ? value.replace(`-${this.#formerId}-`, `-${this.storeId}-`) : value
     }
     return this.#formerId
       ? Object.fromEntries(Object.entries(row).map(([field, value]) => [field, renamed(value, field)]))

@@ -122,6 +122,20 @@ test("no file changes a PIN, the device's backend, slot or account, or locks the
   expect(mergeFull(device, file({ employees: [] }), STORE_ID).lists.employees).toEqual([owner])
 })
 
+test.each([
+  ['the same store', STORE_ID, true],
+  ['another store', 'STR-B', false],
+])('a file of %s brings its payment settings: %3$s', (_, storeId, isTaken) => {
+  const payment = { qrisPayload: '000201B', bankAccountNumber: '222', midtransClientKey: 'B' }
+  const own = { qrisPayload: '000201A', bankAccountNumber: '111' }
+  const payload = file({ settings: { storeId, ...payment, qris_nmid: 'ID-B', storeTagline: 'Hemat' } })
+  for (const merge of [mergeSmart, mergeFull]) {
+    const { settings } = merge({ ...device, settings: { ...device.settings, ...own } }, payload, STORE_ID)
+    const expected = isTaken ? { ...payment, qrisNmid: 'ID-B' } : own
+    expect(settings).toEqual({ ...device.settings, ...expected, storeTagline: 'Hemat' })
+  }
+})
+
 test("another store's records become this store's, ids and references included", () => {
   const sale = normalizeTransactionRecord({ id: 'TRX-STR-B-1', items: [{ productId: 'PRD-STR-B-TEH' }] }, 'STR-B')
   const products = [{ id: 'PRD-STR-B-TEH', store_id: 'STR-B', name: 'Teh', synced: true }]

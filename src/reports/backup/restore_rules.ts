@@ -33,6 +33,9 @@ const DEVICE_SETTINGS = [
 /** What a signed-in store has from its account. */
 const ACCOUNT_SETTINGS = ['storeName', 'storePhone']
 
+/** Where the customers' money goes: with another store's, they would pay that store. */
+const PAYMENT_SETTING = /^(qris|midtrans|bank)/
+
 export interface Restored {
   lists: Partial<PosLists> & Pick<PosLists, 'products'>
   settings: StoreSettings
@@ -48,7 +51,7 @@ export function mergeSmart(device: Shop, payload: BackupPayload, storeId: string
     members: joinMembers(device.members, membersOf(file)),
     employees: device.employees.length > 0 ? device.employees : staffOf(device, file),
   }
-  return { lists, settings: mergeSettings(device.settings, payload, storeId) }
+  return { lists, settings: mergeSettings(device.settings, payload, file) }
 }
 
 export function mergeFull(device: Shop, payload: BackupPayload, storeId: string): Restored {
@@ -59,7 +62,7 @@ export function mergeFull(device: Shop, payload: BackupPayload, storeId: string)
     members: membersOf(file),
     employees: staffOf(device, file),
   }
-  return { lists, settings: mergeSettings(device.settings, payload, storeId) }
+  return { lists, settings: mergeSettings(device.settings, payload, file) }
 }
 
 /** An older file says nothing of the lists that came later. */
@@ -67,9 +70,11 @@ function keptHistory(field: DocumentField, device: Shop): Shop[DocumentField] {
   return collections[field].backup === 'every file' ? [] : device[field]
 }
 
-function mergeSettings(device: StoreSettings, { settings }: BackupPayload, storeId: string): StoreSettings {
+function mergeSettings(device: StoreSettings, { settings }: BackupPayload, file: FileRecords): StoreSettings {
+  const { storeId, isOfOtherStore } = file
   const kept = isRealStoreId(device.storeId) ? [...DEVICE_SETTINGS, ...ACCOUNT_SETTINGS] : DEVICE_SETTINGS
-  const taken = Object.entries(normalizeSettingsRecord(settings)).filter(([name]) => !kept.includes(name))
+  const isKept = (name: string) => kept.includes(name) || (isOfOtherStore && PAYMENT_SETTING.test(name))
+  const taken = Object.entries(normalizeSettingsRecord(settings)).filter(([name]) => !isKept(name))
   return { ...device, ...Object.fromEntries(taken), storeId }
 }
 
