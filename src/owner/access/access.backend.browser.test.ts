@@ -16,7 +16,7 @@ import {
   textOf,
 } from '../../../test/support/owner_page.js'
 import { testShop } from '../../../test/support/shop.js'
-import { STORAGE_KEYS } from '../../domain/index.js'
+import { pinDigest, pinMatches, STORAGE_KEYS } from '../../domain/index.js'
 import { byId } from '../../shell/page_elements.js'
 import { writeStorageItem } from '../../store/disk/key_value.js'
 import { indexedDbHelper } from '../../store/disk/object_store.js'
@@ -105,6 +105,20 @@ test('a PIN that was accepted online works offline, until the lock', async () =>
   expect(await validateOwnerPin(owner.pin)).toMatchObject({ supervisorName: 'Owner (Offline)' })
   lockOwnerDashboard()
   expect(await validateOwnerPin(owner.pin)).toMatchObject({ success: false })
+})
+
+test('a former PIN opens nothing, whether it was changed at this till or elsewhere', async () => {
+  const page = await openPage(AT_TILL)
+  await signIn()
+  expect(pinMatches(owner.pin, localStorage.getItem(DIGEST))).toBe(true)
+  pos.syncOwnerPinEverywhere('864200')
+  await page.goDown()
+  expect(await validateOwnerPin(owner.pin)).toMatchObject({ success: false })
+
+  await page.primary.recover()
+  localStorage.setItem(DIGEST, pinDigest('975310'))
+  expect(await validateOwnerPin('975310')).toMatchObject({ success: false })
+  expect(localStorage.getItem(DIGEST)).toBeNull()
 })
 
 test('on the web a PIN that only the device knows fetches a token, or the gate stays', async () => {

@@ -2,11 +2,12 @@ import {
   DATABASE_RPC,
   normalizeStoreId,
   type PlainRecord,
+  pinMatches,
   STORAGE_KEYS,
   toPlainRecord,
   toTrimmedText,
 } from '../../domain/index.js'
-import { readJson, writeStorageItem } from '../../store/disk/key_value.js'
+import { readJson, readStorageItem, removeStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
 import { MIRROR_ENDPOINT, originOf } from '../../sync/connection/backend_url.js'
 import { resolveLocalStoreCredentials } from '../../sync/connection/local_credentials.js'
 import { jsonOf } from '../../sync/connection/signed_request.js'
@@ -67,10 +68,17 @@ export async function logIn(
   setTokenAside(normalizeStoreId(identifier))
   const response = await callRpc(endpoint, DATABASE_RPC.STORE_LOGIN, { p_store_id: identifier, p_pin: pin }, timeoutMs)
   const answer = toPlainRecord(response?.ok && (await jsonOf(response)))
+  if (answer.success === false && !endpoint.isMirror) forgetDigestOf(pin, identifier)
   if (answer.success !== true) return undefined
   const storeId = normalizeOwnerStoreId(answer.store_id)
   keepToken(endpoint, storeId || normalizeStoreId(identifier), answer)
   return { storeId, storeName: toTrimmedText(answer.store_name) }
+}
+
+/** A PIN that has been changed elsewhere opens the page offline no more. */
+function forgetDigestOf(pin: string, identifier: string): void {
+  const key = STORAGE_KEYS.OWNER_PIN_HASH_PREFIX + normalizeStoreId(identifier)
+  if (pinMatches(pin, readStorageItem(key))) removeStorageItem(key)
 }
 
 /** Stores the token of a login's answer. An answer without one leaves the stored token. */

@@ -58,7 +58,9 @@ function refusalOf({ name, nik, pin, repeatedPin }: ReturnType<typeof readForm>)
   if ([name, nik, pin, repeatedPin].includes('')) return 'Harap lengkapi semua kolom wajib bertanda bintang (*)!'
   if (pin.length < SHORTEST_PIN) return 'PIN keamanan minimal harus 4 digit angka!'
   if (pin !== repeatedPin) return 'Konfirmasi PIN tidak cocok dengan PIN baru!'
-  const hasOwner = pos.employees.some((each) => each.isActive && isOwner(each) && each.updatedAt !== NEVER_EDITED)
+  const owners = pos.employees.filter((each) => each.isActive && isOwner(each))
+  // The one that a store's sign-in has made has the store's PIN, and is no placeholder.
+  const hasOwner = owners.some(({ updatedAt, pin }) => updatedAt !== NEVER_EDITED || pin !== '')
   if (hasOwner && !hasRight('MANAGE_OWNER')) return 'Toko ini sudah punya Owner. Hanya Owner yang bisa menggantinya.'
   const holder = pos.employees.find((employee) => employee.nik === nik && employee.isActive && !isOwner(employee))
   return holder && nikTakenText(holder)

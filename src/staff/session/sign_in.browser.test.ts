@@ -179,8 +179,9 @@ test('a device without staff offers an owner who never outranks the real one', a
 })
 
 test('the first set-up replaces the placeholder owner and keeps the staff', async () => {
-  const placeholder = { ...owner, updatedAt: '1970-01-01T00:00:00.000Z' }
-  await testShop({ user: null, employees: [placeholder, cashier] })
+  const placeholder = { ...owner, pin: '', updatedAt: '1970-01-01T00:00:00.000Z' }
+  const storage = { [STORAGE_KEYS.LICENSE]: { storeId: STORE_ID } }
+  await testShop({ user: null, employees: [placeholder, cashier], storage })
   mountPage()
   openModal('modal-first-time-setup')
   fill('setup-cos-name', 'Hasan')
@@ -207,8 +208,12 @@ test('the first set-up replaces the placeholder owner and keeps the staff', asyn
   expect(pos.attendance[0]?.id).toMatch(/^ABS-STR-UJI1-\d{8}-2000-01$/)
 })
 
-test("the first set-up doesn't replace an owner for anybody else", async () => {
-  await testShop({ user: { ...storeHead, canManageEmployees: true } })
+test.each([
+  ['an owner', owner],
+  ["the owner that the store's sign-in has made", { ...owner, updatedAt: '1970-01-01T00:00:00.000Z' }],
+])("the first set-up doesn't replace %s for anybody else", async (_, boss) => {
+  const official = { ...storeHead, canManageEmployees: true }
+  await testShop({ user: official, employees: [boss, official] })
   mountPage()
   openModal('modal-first-time-setup')
   fill('setup-cos-name', 'Hasan')

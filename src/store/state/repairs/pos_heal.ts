@@ -15,7 +15,7 @@ import {
   toTrimmedText,
 } from '../../../domain/index.js'
 import { callGlobal } from '../../../globals.js'
-import { readJson, writeStorageItem } from '../../disk/key_value.js'
+import { readJson, readStorageItem, removeStorageItem, writeStorageItem } from '../../disk/key_value.js'
 import { mergeSaleCopies } from '../../disk/merge_rules.js'
 import { closingDays } from '../../disk/session_records.js'
 import type { POSStore } from '../pos_state.js'
@@ -44,6 +44,9 @@ export function syncOwnerPinEverywhere(pos: POSStore, pin: string, markDirty = t
     pos.settings = { ...settings, supervisorPin: ownerPin, cosPin: ownerPin }
     pos.saveSettings(markDirty)
   }
+  // The owner page would open by a PIN that is no longer the owner's.
+  const digestKey = STORAGE_KEYS.OWNER_PIN_HASH_PREFIX + settings.storeId
+  if (!isSamePin(readStorageItem(digestKey), ownerPin)) removeStorageItem(digestKey)
   // Also over its own digest: sealed anew, a typed PIN refills a vault that has lost it.
   writeAccountPin(ownerPin)
   const outdated = pos.employees.filter((employee) => isOwner(employee) && !isSamePin(employee.pin, ownerPin))
