@@ -62,6 +62,18 @@ test('a device that has lost its key-value store alone has its shop back, with a
   expect(readJson('drovi_pos_license')).toMatchObject({ storeId: STORE_ID, clientName: STORE_NAME, activeSlot: 'K2' })
 })
 
+test('a shop whose database opens only at the second try is not taken for a new device', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  indexedDbHelper.close()
+  vi.spyOn(indexedDB, 'open').mockImplementationOnce(() => {
+    throw new DOMException('Internal error', 'UnknownError')
+  })
+  AppBootstrapService.initBootstrap()
+  await expect(AppBootstrapService.waitForCleanSlate()).rejects.toThrow('tidak dapat dibuka')
+  expect(await stored('products')).toHaveLength(1)
+  expect(localStorage.getItem('drovi_pos_installed')).toBeNull()
+})
+
 test('a wipe empties the lists that other services hold and the cart, and signs out the former employee', async () => {
   await serveGuestsOnly()
   const { products } = pos

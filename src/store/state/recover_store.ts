@@ -19,6 +19,8 @@ import { SETTINGS_ENTRY } from './stored_settings.js'
  */
 export async function recoverStore(): Promise<boolean> {
   await indexedDbHelper.init()
+  // It may open for the wipe that follows, and have a shop after all.
+  if (indexedDbHelper.refusal) throw new Error(indexedDbHelper.refusal.error)
   const { value } = toPlainRecord(await indexedDbHelper.get('settings', SETTINGS_ENTRY))
   const { storeId, storeName, storePhone, terminalSlot } = normalizeSettingsRecord(value)
   const account = normalizeStoreAccountRecord({

@@ -16,6 +16,7 @@ import { storedPin } from '../../../test/support/pins.js'
 import { cashier, owner, reloadShop, stored, storeHead, testShop } from '../../../test/support/shop.js'
 import { pinDigest, STORAGE_KEYS } from '../../domain/index.js'
 import { klerkRepository } from '../../store/closing/klerk_repository.js'
+import { indexedDbHelper } from '../../store/disk/object_store.js'
 import { pos } from '../../store/state/pos.js'
 import { repairSettings } from '../../store/state/repairs/settings_repair.js'
 import { connectionManager } from '../connection/connection_manager.js'
@@ -65,6 +66,22 @@ test('a logout sends what is waiting first, and leaves only the settings of the 
   expect(pos.settings).toMatchObject({ storeId: 'STR-GUEST', paperWidth: '80mm', autoPrintReceipt: false })
   expect(pos.settings.bankAccountNumber).not.toBe('123')
   expect(JSON.stringify([localStorage, sessionStorage])).not.toMatch(new RegExp(`${TEST_STORE.id}|${TEST_STORE.pin}`))
+})
+
+test('a store whose records could not be read is not left, though the disk answers again by then', async () => {
+  indexedDbHelper.close()
+  localStorage.removeItem('drovi_pos_transactions')
+  const opening = vi.spyOn(indexedDB, 'open').mockImplementation(() => {
+    throw new DOMException('FILE_ERROR_NO_SPACE', 'UnknownError')
+  })
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  pos.start()
+  await pos.loaded.all
+  opening.mockRestore()
+  expect(await logoutStoreAccount()).toBe(false)
+  await expect(resetStoreToCleanSlate('STR-B', 'Toko B')).rejects.toThrow('belum terbaca')
+  expect(toastText()).toContain('Data toko belum terbaca seluruhnya')
+  expect(await stored('transactions')).toHaveLength(1)
 })
 
 test.for([

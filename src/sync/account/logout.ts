@@ -16,11 +16,17 @@ import { verifyLocalOwnerPinForForceLogout } from './owner_account.js'
 import { forgetWrongPins, noteWrongPin, secondsUntilNextPin } from './pin_brake.js'
 import { redrawForStore } from './store_screens.js'
 import { cleanStoreScopedData } from './store_wipe.js'
-import { unsentSuffix, wouldLoseRecords } from './unsent.js'
+import { isAnythingUnread, unsentSuffix, wouldLoseRecords } from './unsent.js'
+
+const UNREAD = 'Data toko belum terbaca seluruhnya. Muat ulang aplikasi, lalu coba lagi.'
 
 /** Refused while anything is unsent or a drawer uncounted. True when the store is logged out. */
 export async function logoutStoreAccount(): Promise<boolean> {
   if (await wouldLoseRecords()) return refuseLogout()
+  if (isAnythingUnread()) {
+    toast(UNREAD, 'error', 8_000)
+    return false
+  }
   if (isDrawerUncounted()) return false
   const isConfirmed = await showAppConfirmDialog({
     title: 'Keluar dari akun toko?',
@@ -95,6 +101,7 @@ export async function resetStoreToCleanSlate(storeId: string, storeName: string)
     )
     throw new Error(`Gagal reset toko: masih ada transaksi offline yang belum tersinkron${suffix}.`)
   }
+  if (isAnythingUnread()) throw new Error(UNREAD)
   // The same store keeps its token.
   await (normalizeStoreId(storeId) === getEffectiveStoreId() ? cleanStoreScopedData() : leaveStore())
   const account = { storeId: normalizeStoreId(storeId), clientName: storeName.trim(), activeSlot: 'K1' } as const

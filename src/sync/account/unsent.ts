@@ -15,6 +15,11 @@ export async function wouldLoseRecords(): Promise<boolean> {
   return hasPendingSyncChanges() || (isOwnerPage() && (await storesUnsentDocuments()))
 }
 
+/** Whether the device may have records that the page couldn't read, as while its disk is full. */
+export function isAnythingUnread(): boolean {
+  return Boolean(globalThis.indexedDB) && !isOwnerPage() && !pos.loaded.isComplete
+}
+
 /** The owner page's lists are the mirrors, which are short and come a moment late. */
 async function storesUnsentDocuments(): Promise<boolean> {
   const lists = await Promise.all(documentFields.map((field) => indexedDbHelper.getAll(collections[field].store)))
