@@ -1,7 +1,7 @@
 import { type EmployeeRecord, joinSafeHtml } from '../../domain/index.js'
 import { selectChoice } from '../../markup/controls.js'
 import { closeModal, openModal } from '../../shell/dialogs/overlays.js'
-import { keepPressToItself } from '../../shell/dialogs/second_press.js'
+import { keepEnterToItself } from '../../shell/dialogs/second_enter.js'
 import { toast } from '../../shell/notices/toast.js'
 import {
   focusOnOpening,
@@ -77,7 +77,7 @@ export async function handleSupervisorAuthSubmit(event?: Event): Promise<void> {
   if (isOwnerWithoutPin(approver)) pos.syncOwnerPinEverywhere(pin)
   pending = undefined
   cancelSupervisorAuth()
-  keepPressToItself()
+  keepEnterToItself()
   toast(`Otorisasi disetujui oleh ${approver.role} - ${approver.name} ✅`)
   asked.proceed?.(approver)
 }
