@@ -202,6 +202,30 @@ describe('a barcode that begins with another one', () => {
   })
 })
 
+test('an amount that is typed as soon as the checkout opens keeps its first digit', async () => {
+  scanKeys(AQUA.barcode)
+  press('F12')
+  await scanAtPace('50000', { gapMs: 60, withoutEnter: true }, wait)
+  expect(fieldValue('cash-received-input')).toBe('50.000')
+})
+
+test('a code that no product has leaves the search of the menu as it was', async () => {
+  click('btn-open-vel-drawer')
+  fill('vel-drawer-search-input', 'stok')
+  focus('vel-drawer-search-input')
+  await scanAtPace('899123', { gapMs: 8 }, wait)
+  expect(fieldValue('vel-drawer-search-input')).toBe('stok')
+})
+
+test("the till's own product form takes a scan for its barcode, wherever the focus is", async () => {
+  callGlobal('openProductModal')
+  fill('product-form-barcode', '777')
+  focus('product-form-name')
+  await scanAtPace(UNKNOWN[0], { gapMs: 8 }, wait)
+  await scanAtPace(AQUA.barcode, { gapMs: 8 }, wait)
+  expect([fieldValue('product-form-barcode'), fieldValue('product-form-name')]).toEqual([AQUA.barcode, ''])
+})
+
 test('an id is known in any letters', async () => {
   await scanAtPace(AQUA.id.toLowerCase(), { gapMs: 8 }, wait)
   expect(cartLines()).toEqual(['1 Aqua 600 ml'])
