@@ -1,9 +1,10 @@
 import { attempt } from '../../attempt.js'
-import { isKasbonPaymentMethod } from '../../domain/index.js'
+import { isKasbonPaymentMethod, STORAGE_KEYS } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { printerService } from '../../printing/printer_service.js'
 import { resolveEffectiveCashierName, resolveEffectiveReceiptProfile } from '../../printing/receipt_profile.js'
 import { toast } from '../../shell/notices/toast.js'
+import { removeStorageItem } from '../../store/disk/key_value.js'
 import { posStore } from '../../store/live/cart_store.js'
 import { transactionRepository } from '../../store/repositories/transaction_repository.js'
 import { type ActingCashier, actingCashier } from '../../store/state/acting_cashier.js'
@@ -96,6 +97,8 @@ function sellingCashier(name: string | undefined): ActingCashier {
 function finishSale(newReceipt: ReceiptData | undefined, announce: () => void): void {
   if (newReceipt) pos.lastCompletedTransaction = newReceipt
   const steps = [
+    // First: a browser that dies while the receipt is drawn must not bring the sold cart back.
+    () => removeStorageItem(STORAGE_KEYS.ACTIVE_CART),
     () => callGlobal('triggerBackgroundSync', 1500),
     () => newReceipt && printerService.isAutoPrintEnabled() && printReceipt(newReceipt, true),
     announce,
