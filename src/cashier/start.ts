@@ -1,5 +1,6 @@
 import { registerDialogOpener } from '../shell/dialogs/dialog_openers.js'
 import { onOverlayHidden } from '../shell/dialogs/overlays.js'
+import { ignoreDoublePress } from '../shell/page_elements.js'
 import { posStore } from '../store/live/cart_store.js'
 import { cartCockpit } from './cart/cart_cockpit.js'
 import { posScreen } from './cart/pos_screen.js'
@@ -21,6 +22,7 @@ export function startCashier(): void {
 
   payOnEnter()
   ignoreClicksWhileSaving()
+  ignoreDoublePress('modal-receipt')
   posStore.subscribe(() => checkoutModalWidget.followCart())
   onMemberChanged(() => checkoutModalWidget.followMember())
   onOverlayHidden(CHECKOUT, () => checkoutModalWidget.endKasbonApproval())

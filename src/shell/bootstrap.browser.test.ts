@@ -25,12 +25,13 @@ async function serveGuestsOnly(): Promise<void> {
 }
 
 beforeEach(async () => {
+  // Before the shop, whose start would take the last test's failed wipe for its own.
+  AppBootstrapService.cleanSlatePromise = null
+  AppBootstrapService.cleanSlateError = null
   await testShop({ products: [kopi] })
   localStorage.clear()
   sessionStorage.clear()
   for (const key of STORE_KEYS) localStorage.setItem(key, '[]')
-  AppBootstrapService.cleanSlatePromise = null
-  AppBootstrapService.cleanSlateError = null
 })
 afterEach(() => vi.unstubAllGlobals())
 

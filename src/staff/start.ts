@@ -16,7 +16,11 @@ export function startStaff(): void {
   registerDialogOpener(KLERK_DIALOG, initVelKlerkModal, ['klerk-input-nominal', 'klerk-input-notes'])
   ignoreDoublePress('klerk-footer-result')
   registerDialogOpener(RETURN_DIALOG, () => openReturModal())
-  registerDialogOpener(CASH_DROP_DIALOG, initCashDropModal, ['vel-cashdrop-amount', 'vel-cashdrop-notes'])
+  registerDialogOpener(CASH_DROP_DIALOG, initCashDropModal, [
+    'vel-cashdrop-amount',
+    'vel-cashdrop-supervisor',
+    'vel-cashdrop-notes',
+  ])
   registerDialogOpener(EXPENSE_DIALOG, initExpenseModal, [
     'vel-expense-amount',
     'vel-expense-category',

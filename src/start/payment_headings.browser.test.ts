@@ -1,10 +1,13 @@
 import { expect, test } from 'vitest'
 import { testShop } from '../../test/support/shop.js'
-import { formatLocalIsoDate, type PaymentKind } from '../domain/index.js'
+import { formatLocalIsoDate, type PaymentKind, sumBy } from '../domain/index.js'
 import { splitPayments } from '../owner/figures/payment_mix.js'
 import { salesReportTotals } from '../printing/jobs/report_totals.js'
+import { SALES_IN_SHEET } from '../reports/exports/sales_columns.js'
+import { recordsOfPeriod } from '../reports/period.js'
 import { computeDailyRecap } from '../reports/today/daily_recap.js'
 import { findReceipts } from '../reports/today/receipts_rules.js'
+import { computeTodayFigures } from '../reports/today/today_figures.js'
 import { klerkRepository } from '../store/closing/klerk_repository.js'
 
 /** What the customers paid under each heading; nobody has heard of "VOUCHER". */
@@ -37,6 +40,12 @@ test('every way to pay stands under one heading, wherever the takings are told',
     transferAmount: expected.transfer,
     kasbonAmount: expected.kasbon,
   })
-  expect(splitPayments(pos.transactions, pos.kasbonRecords).amounts).toEqual(expected)
+  const paid = sumBy(Object.values(expected), (amount) => amount)
+  expect(splitPayments(pos.transactions, pos.kasbonRecords)).toMatchObject({ amounts: expected, total: paid })
+  const today = computeTodayFigures(recordsOfPeriod(pos, 'today'), pos.products, pos.kasbonRecords)
+  expect(today.cash.amount + today.nonCash.amount + today.kasbon.amount).toBe(paid)
+  const credit = { dp: 0, remaining: 0, dueDate: '' }
+  const headings = pos.transactions.map((sale) => SALES_IN_SHEET.map(([, , cell]) => cell({ sale, credit })))
+  expect(headings.filter((row) => row.includes('EDC / Transfer'))).toHaveLength(3)
   expect(findReceipts(pos.transactions, 'transfer', '').map(({ paymentMethod }) => paymentMethod)).toContain('VOUCHER')
 })

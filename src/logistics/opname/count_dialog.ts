@@ -87,9 +87,10 @@ async function executeSaveVelSo(): Promise<void> {
 }
 
 function countsOf(lines: readonly StockOpnameLine[]): Count[] {
-  return lines.flatMap(({ productId, barcode, physStock }) => {
+  return lines.flatMap(({ productId, barcode, physStock, sysStock }) => {
     const product = productOnShelf(productId, barcode)
-    return product ? { product, count: physStock } : []
+    // Who found the stock as it was shown has not counted what was sold since.
+    return product ? { product, count: physStock === sysStock ? product.stock : physStock } : []
   })
 }
 

@@ -25,8 +25,8 @@ export const UNNAMED_SUPPLIER = 'Distributor'
  */
 export function isSameInvoice(stored: LpbRecord, entered: ReceiptHeader): boolean {
   if (plainNumber(stored, entered.storeId) !== plainNumber(entered, entered.storeId)) return false
-  const supplier = plainText(entered.supplierName)
-  return supplier === plainText(UNNAMED_SUPPLIER) || supplier === plainText(stored.supplierName || UNNAMED_SUPPLIER)
+  const suppliers = [entered, stored].map(({ supplierName }) => plainText(supplierName || UNNAMED_SUPPLIER))
+  return suppliers.includes(plainText(UNNAMED_SUPPLIER)) || suppliers[0] === suppliers[1]
 }
 
 /** The id, or the id with a number behind it where another supplier's receipt has it. */

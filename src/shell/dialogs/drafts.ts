@@ -27,6 +27,11 @@ export function withDraft<Args extends unknown[]>(
   }
 }
 
+/** Asked by an opener, of what is no field and would be reset beside the typed ones. */
+export function hasDraft(id: string): boolean {
+  return filled.has(id)
+}
+
 export function endDraft(id: string): void {
   filled.delete(id)
 }

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
-import { userEvent } from 'vitest/browser'
-import { typeKeys } from '../../../test/support/keyboard.js'
+import { scanAtPace, typeKeys } from '../../../test/support/keyboard.js'
 import { click, element, fieldValue, mountPage, press } from '../../../test/support/page.js'
 import { scan } from '../../../test/support/selling.js'
 import { cashier, kopi, member, owner, stored, testShop } from '../../../test/support/shop.js'
@@ -47,11 +46,12 @@ test.each<[string, () => unknown, string]>([
   expect([held, field.inputMode === 'none']).toEqual(['none', false])
 })
 
-test('the change is that of the whole amount, typed as fast as the keys go', async () => {
+test('the change is that of the whole amount, typed as fast as fingers go', async () => {
   await testShop({ products: [{ ...kopi, price: 30_000, priceA: 30_000 }] })
   mountPage()
   scan(kopi)
-  await userEvent.keyboard('{F12}150000{Enter}')
+  press('F12')
+  await scanAtPace('150000', { gapMs: 30 }, async () => {})
   await expect.poll(() => stored('transactions')).toMatchObject([{ cashTendered: 150_000, changeAmount: 120_000 }])
 })
 

@@ -11,7 +11,7 @@ import {
 } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
-import { endDraft } from '../../shell/dialogs/drafts.js'
+import { endDraft, hasDraft } from '../../shell/dialogs/drafts.js'
 import { closeVelModal, openModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import {
@@ -58,7 +58,7 @@ export function closeExpenseModal(): void {
 }
 
 export function initExpenseModal(): void {
-  setExpenseSource('DRAWER')
+  if (!hasDraft(EXPENSE_DIALOG)) setExpenseSource('DRAWER')
   emptyEntry()
   byId('vel-expense-category', HTMLSelectElement).selectedIndex = 0
   switchExpenseTab('input')

@@ -10,9 +10,19 @@ import { type CashLists, hasNone, openRecords, unlinkedCashDrops } from './open_
 
 const CLOSED_ELSEWHERE = 'Shift ini sudah ditutup di tab lain. Muat ulang halaman ini.'
 
-const LINKED_FIELDS = ['transactions', 'returns', 'cashDrops', 'expenses', 'kasbonPayments', 'supplierReturns'] as const
+/** Whatever a closing counts is marked as counted, or the next one would count it too. */
+const LINKED: Record<keyof CashLists, true> = {
+  transactions: true,
+  returns: true,
+  cashDrops: true,
+  expenses: true,
+  kasbonPayments: true,
+  supplierReturns: true,
+}
 
-export type LinkedField = (typeof LINKED_FIELDS)[number]
+export type LinkedField = keyof CashLists
+
+const LINKED_FIELDS = Object.keys(LINKED).filter((field): field is LinkedField => Object.hasOwn(LINKED, field))
 
 /** What a closing writes into a record that it has counted. The backend has to learn of it, whatever it knew before. */
 export function closingMark(field: LinkedField, klerkId: string, closedAt: string): object {

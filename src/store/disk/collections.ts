@@ -291,3 +291,5 @@ export const dirtyKeys = {
 } as const
 
 export type DirtyFlag = keyof typeof dirtyKeys
+
+export const dirtyFlags = Object.keys(dirtyKeys).filter((flag): flag is DirtyFlag => Object.hasOwn(dirtyKeys, flag))

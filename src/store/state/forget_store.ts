@@ -1,7 +1,7 @@
 import { attempt } from '../../attempt.js'
 import { STORAGE_KEYS } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
-import { collections, dirtyKeys } from '../disk/collections.js'
+import { collections, dirtyFlags, dirtyKeys } from '../disk/collections.js'
 import { removeStorageItem } from '../disk/key_value.js'
 import { indexedDbHelper } from '../disk/object_store.js'
 import { emptyVault } from '../disk/pin_vault.js'
@@ -50,10 +50,7 @@ export async function forgetStore(): Promise<void> {
 function emptyState(pos: POSStore): void {
   // In place, because other services hold the same lists.
   for (const field of [...listFields, 'holdCarts'] as const) pos[field].length = 0
-  pos._productsDirty = false
-  pos._membersDirty = false
-  pos._employeesDirty = false
-  pos._settingsDirty = false
+  for (const flag of dirtyFlags) pos[flag] = false
   pos.clearActiveCart()
   pos.pendingCart = null
   pos.activeShift = null

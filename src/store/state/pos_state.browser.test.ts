@@ -73,7 +73,7 @@ it('resets to an empty store that keeps its id and name', async () => {
   pos.saveSettings()
   expect(await db.get('settings', 'store_config')).toMatchObject({ key: 'store_config', value: pos.settings })
   pos.products = [product('P1')]
-  pos.resetAllToDemo()
+  await pos.resetAllToDemo()
   expect(pos.products).toEqual([])
   expect(readJson('drovi_pos_settings')).toMatchObject({ storeId: 'TOKO1', storeName: 'Toko Ani', taxPercent: 0 })
 })

@@ -1,5 +1,5 @@
 import { isRealStoreId, type ProductRecord, resolveCurrentStoreId } from '../../domain/index.js'
-import { documentFields } from '../../store/disk/collections.js'
+import { dirtyFlags, documentFields } from '../../store/disk/collections.js'
 import { pos } from '../../store/state/pos.js'
 import { wholeStock } from '../rows/product_rows.js'
 import { knownBaseline } from '../stock/agreement.js'
@@ -11,9 +11,7 @@ export function hasPendingSyncChanges(storeId?: string): boolean {
     hasUnsent(...documentFields) ||
     pos._kasbonDirty ||
     areProductsDirty() ||
-    isDirty('_membersDirty') ||
-    isDirty('_employeesDirty') ||
-    isDirty('_settingsDirty') ||
+    dirtyFlags.some(isDirty) ||
     hasLocalStockDelta(storeId)
   )
 }

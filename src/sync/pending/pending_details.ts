@@ -1,5 +1,11 @@
 import { formatRupiah } from '../../domain/index.js'
-import { collections, type DocumentField, isDocumentField } from '../../store/disk/collections.js'
+import {
+  collections,
+  type DirtyFlag,
+  type DocumentField,
+  isDocumentField,
+  dirtyFlags as listedFlags,
+} from '../../store/disk/collections.js'
 import { pos } from '../../store/state/pos.js'
 import { hasPendingSyncChanges, listStockDeltaProductNames } from './pending_changes.js'
 import { listPendingItems, type PendingSyncItem } from './pending_items.js'
@@ -14,13 +20,8 @@ export type PendingSyncDetails = ReturnType<typeof getPendingSyncDetails>
 export function getPendingSyncDetails(storeId?: string) {
   const hasPending = hasPendingSyncChanges(storeId)
   const movedProducts = listStockDeltaProductNames(storeId)
-  const dirtyFlags = [
-    areProductsDirty() && 'Master Produk',
-    pos._membersDirty && 'Data Member',
-    pos._employeesDirty && 'Data Karyawan',
-    pos._settingsDirty && 'Pengaturan Toko',
-    movedProducts.length > 0 && `Delta Stok (${movedProducts.length} produk)`,
-  ].filter((label) => label !== false)
+  const dirtyFlags = listedFlags.filter(isShownDirty).map((flag) => MASTER_DATA[flag])
+  if (movedProducts.length > 0) dirtyFlags.push(`Delta Stok (${movedProducts.length} produk)`)
   const items = listPendingItems()
   const counts = countUnsent()
   return {
@@ -41,6 +42,17 @@ export function getPendingSyncDetails(storeId?: string) {
     detailLines: [...itemLines(items), ...masterDataLines(dirtyFlags, movedProducts)],
     summaryText: inWords(counts) || summaryWithoutDocuments(dirtyFlags, hasPending),
   }
+}
+
+const MASTER_DATA: Record<DirtyFlag, string> = {
+  _productsDirty: 'Master Produk',
+  _membersDirty: 'Data Member',
+  _employeesDirty: 'Data Karyawan',
+  _settingsDirty: 'Pengaturan Toko',
+}
+
+function isShownDirty(flag: DirtyFlag): boolean {
+  return flag === '_productsDirty' ? areProductsDirty() : pos[flag]
 }
 
 type Counts = Record<DocumentField, number>

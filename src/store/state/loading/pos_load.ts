@@ -14,7 +14,7 @@ import {
   toTrimmedText,
 } from '../../../domain/index.js'
 import { lookup } from '../../../globals.js'
-import { collections, type DirtyFlag, dirtyKeys, type ListField } from '../../disk/collections.js'
+import { collections, dirtyFlags, dirtyKeys, type ListField } from '../../disk/collections.js'
 import { readJson, readStorageItem } from '../../disk/key_value.js'
 import { indexedDbHelper } from '../../disk/object_store.js'
 import { endOwnerVisit, isOwnerPage } from '../../disk/owner_session.js'
@@ -89,11 +89,8 @@ export function showProducts(pos: POSStore): void {
 }
 
 function loadDirtyFlags(pos: POSStore): void {
-  const isDirty = (flag: DirtyFlag) => readStorageItem(dirtyKeys[flag]) === 'true'
-  pos._productsDirty = isDirty('_productsDirty') || pos.products.some(({ synced }) => synced === false)
-  pos._membersDirty = isDirty('_membersDirty')
-  pos._employeesDirty = isDirty('_employeesDirty')
-  pos._settingsDirty = isDirty('_settingsDirty')
+  for (const flag of dirtyFlags) pos[flag] = readStorageItem(dirtyKeys[flag]) === 'true'
+  pos._productsDirty ||= pos.products.some(({ synced }) => synced === false)
 }
 
 function loadSettings(pos: POSStore): void {
