@@ -163,6 +163,10 @@ test('a new product survives a refused write, is saved once for two presses, and
 test('a changed stock needs the owner, and is booked as one correction in their name', async () => {
   await openEditor([kopi], storeHead)
   edit(kopi)
+  fillIn({ 'stock-edit': 12.5 })
+  click(SAVE)
+  await approveAs(owner)
+  await expect.poll(toastText).toBe('Stok baru harus berupa angka bulat!')
   fillIn({ 'stock-edit': 10, 'stock-note': 'INV-7' })
   click(SAVE)
   expect(await approveAs(owner)).toContain('Koreksi Stok Manual')
@@ -173,15 +177,11 @@ test('a changed stock needs the owner, and is booked as one correction in their 
   ])
 })
 
-test.each([
-  [12, undefined],
-  [12, 12.9],
-  [-3, undefined],
-])('a sale behind the open form is not undone (stock %d, typed %s)', async (stock, typed) => {
+test.each([12, -3])('a sale behind the open form is not undone (stock %d)', async (stock) => {
   await openEditor([{ ...kopi, stock }], storeHead)
   edit(kopi)
   await pos.saveRecords({ products: [{ ...kopi, stock: stock - 2 }] })
-  fillIn({ name: 'Kopi Baru', ...(typed && { 'stock-edit': typed }) })
+  fillIn({ name: 'Kopi Baru' })
   await saveVelProduct()
   expect(await stored('products')).toMatchObject([{ name: 'Kopi Baru', stock: stock - 2 }])
   expect(await stored('mutations')).toEqual([])

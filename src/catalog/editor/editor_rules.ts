@@ -42,9 +42,9 @@ export interface TypedStock {
 /** The stock that the user asks for. An untouched field asks for nothing, though goods have been sold meanwhile. */
 export function requestedStock({ typed, shown }: TypedStock, current: number): number | undefined {
   if (typed === undefined || typed === shown) return undefined
-  if (typed < 0) return typed
-  const whole = Math.trunc(typed)
-  return whole === Math.trunc(shown) || whole === Math.trunc(current) ? undefined : whole
+  // What no stock can be is for the save to refuse.
+  if (typed < 0 || !Number.isInteger(typed)) return typed
+  return typed === Math.trunc(shown) || typed === Math.trunc(current) ? undefined : typed
 }
 
 export interface Correction {

@@ -1,6 +1,8 @@
 import { focusOverlay, topmostOverlay } from './overlay_stack.js'
 
 const DOUBLE_PRESS_MS = 1000
+/** What is typed or pressed next shows that the first press is over. */
+const WATCHED = ['keydown', 'input', 'mousedown', 'click'] as const
 
 /**
  * For a dialog that an Enter or a click has just closed, and whose work goes on beneath it: neither the second Enter of a
@@ -15,14 +17,11 @@ export function keepEnterToItself(): void {
   }
 
   const endsAt = performance.now() + DOUBLE_PRESS_MS
-  const drop = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter' || event.timeStamp >= endsAt) {
-      // What is typed next is no second half any more.
-      window.removeEventListener('keydown', drop, true)
-      return
-    }
-    event.preventDefault()
-    event.stopImmediatePropagation()
+  const drop = (event: Event) => {
+    if (event instanceof KeyboardEvent && event.key === 'Enter' && event.timeStamp < endsAt) {
+      event.preventDefault()
+      event.stopImmediatePropagation()
+    } else for (const type of WATCHED) window.removeEventListener(type, drop, true)
   }
-  window.addEventListener('keydown', drop, true)
+  for (const type of WATCHED) window.addEventListener(type, drop, true)
 }
