@@ -63,9 +63,10 @@ function judge(event: MouseEvent): void {
 
 function isMeantForBefore(event: MouseEvent): boolean {
   // On a slow device a press may have waited until the change was done: what counts is when it was made.
-  if (event.timeStamp - changedAt > SETTLES_MS) return false
-  const isOnBackdrop = event.target instanceof Element && event.target.matches(BACKDROPS)
-  return isOnBackdrop || isAt(pressBeforeChange, event)
+  if (event.timeStamp - changedAt > SETTLES_MS || !(event.target instanceof Element)) return false
+  // One toast follows another at the same place, and to close it does no harm.
+  if (event.target.closest('.toast')) return false
+  return event.target.matches(BACKDROPS) || isAt(pressBeforeChange, event)
 }
 
 function isAt(press: Press, { clientX, clientY }: MouseEvent): boolean {
