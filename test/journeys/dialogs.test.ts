@@ -6,7 +6,6 @@ const CLOSED_BY: Readonly<Record<string, readonly string[]>> = {
   'Escape, a click beside it, the back button': [
     'vel-modal-receipts',
     'vel-modal-kasbon',
-    'vel-modal-lpb',
     'vel-modal-products',
     'vel-modal-so',
     'vel-modal-waste',
@@ -30,6 +29,7 @@ const CLOSED_BY: Readonly<Record<string, readonly string[]>> = {
   ],
   'Escape, the back button': [
     'vel-modal-klerk',
+    'vel-modal-lpb',
     'vel-modal-retur',
     'vel-modal-cashdrop',
     'vel-modal-expense',

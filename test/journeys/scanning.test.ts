@@ -56,7 +56,7 @@ test('the camera sells what it sees, and is off when its sheet is gone', async (
   )
   const isOn = () => camera.evaluate((stream) => stream instanceof MediaStream && stream.active)
   expect(await isOn()).toBe(true)
-  await till.touchscreen.tap(195, 8)
+  await till.keyboard.press('Escape')
   await till.locator('#modal-pos-camera-scanner').waitFor({ state: 'hidden' })
   expect([await isOn(), await cartOf(till)]).toEqual([false, ['1 Kopi A']])
 })

@@ -17,8 +17,14 @@ export async function shown(page: Page, selector: string): Promise<string> {
   return flat(await page.locator(`${selector}:visible`).innerText())
 }
 
-export function act(till: Page, action: string): Promise<void> {
-  return till.locator(`[data-pos-action="${action}"]:visible`).first().click()
+/** A key between two clicks tells the page that they are two, which people take a moment for. */
+function partPresses(till: Page): Promise<void> {
+  return till.keyboard.press('Shift')
+}
+
+export async function act(till: Page, action: string): Promise<void> {
+  await partPresses(till)
+  await till.locator(`[data-pos-action="${action}"]:visible`).first().click()
 }
 
 export async function chooseFromMenu(till: Page, label: string): Promise<void> {
@@ -26,6 +32,7 @@ export async function chooseFromMenu(till: Page, label: string): Promise<void> {
   await till.click('#btn-open-vel-drawer')
   const heading = till.locator(`[data-toggle-category="${category?.index}"]`)
   if ((await heading.getAttribute('aria-expanded')) === 'false') await heading.click()
+  await partPresses(till)
   await till.locator('.menu-entry', { hasText: label }).click()
 }
 
