@@ -9,7 +9,7 @@ export const logisticsEngineGlobals = {
   StockOpnameService,
   stockOpnameService,
   get soPhysicalCounts() {
-    return Object.fromEntries(enteredCounts)
+    return enteredCounts()
   },
   get soRenderLimit() {
     return sheetPaging.limit

@@ -4,6 +4,7 @@ import { toast } from '../../shell/notices/toast.js'
 import { byId, focusField, readText, selectTab, writeFields } from '../../shell/page_elements.js'
 import { drawInPortions } from '../../shell/redraw.js'
 import { type Guard, withRight } from '../../shell/rights.js'
+import { actingCashier } from '../../store/state/acting_cashier.js'
 import { pos } from '../../store/state/pos.js'
 import { productOnShelf } from '../common/ledger_product.js'
 import { signed } from '../common/stock_text.js'
@@ -13,18 +14,25 @@ import { bookCounts, isCountSaving } from './book_counts.js'
 import {
   addProductToDraft,
   adjustVelSoItemQty,
+  countedLines,
   dropLines,
-  refreshLines,
+  linesOfNow,
   removeVelSoItem,
   renderVelSoItemsList,
   SEARCH,
   selectVelSoProduct,
   setVelSoItemQty,
-  soDraftItems,
   syncSoItemCardDom,
 } from './count_list.js'
 import { getDiffBadgeMeta, historyCards } from './count_markup.js'
-import { type Count, type CountDifference, isCountMovement, type StockOpnameLine } from './count_rules.js'
+import {
+  type Count,
+  type CountDifference,
+  formerCounter,
+  isCountMovement,
+  type StockOpnameLine,
+  withStockOf,
+} from './count_rules.js'
 
 const DIALOG = 'vel-modal-so'
 
@@ -43,11 +51,19 @@ export function startCountDialog(): void {
 
 function initVelSoModal(): void {
   switchVelSoTab('form')
-  refreshLines()
-  if (soDraftItems.length === 0 && shared.selectedSoProduct) addProductToDraft(shared.selectedSoProduct, true)
+  if (countedLines.length === 0 && shared.selectedSoProduct) addProductToDraft(shared.selectedSoProduct, true)
   closeSearch('so')
   writeFields({ [SEARCH]: '' })
   renderVelSoItemsList()
+  warnOfFormerCounts()
+}
+
+/** The list outlives a change of cashier, and who saves it puts his name to every figure. */
+function warnOfFormerCounts(): void {
+  const counters = linesOfNow().flatMap((line) => formerCounter(line, actingCashier().name) ?? [])
+  if (counters.length === 0) return
+  const names = [...new Set(counters)].join(', ')
+  toast(`Daftar ini berisi ${counters.length} hitungan ${names}. Periksa sebelum disimpan atas nama Anda.`, 'warning')
 }
 
 function switchVelSoTab(tab = 'form'): void {
@@ -64,7 +80,7 @@ async function saveVelSo(): Promise<void> {
 }
 
 async function executeSaveVelSo(): Promise<void> {
-  const lines = soDraftItems
+  const lines = countedLines
   const counted = countsOf(lines).length
   if (counted === 0) return toast('Harap tambahkan minimal 1 produk ke daftar SO!', 'warning')
   const label = readText('so-notes') || (counted > 1 ? 'Stock opname multi-item' : 'Penyesuaian Fisik Rak')
@@ -87,10 +103,9 @@ async function executeSaveVelSo(): Promise<void> {
 }
 
 function countsOf(lines: readonly StockOpnameLine[]): Count[] {
-  return lines.flatMap(({ productId, barcode, physStock, sysStock }) => {
-    const product = productOnShelf(productId, barcode)
-    // Who found the stock as it was shown has not counted what was sold since.
-    return product ? { product, count: physStock === sysStock ? product.stock : physStock } : []
+  return lines.flatMap((line) => {
+    const product = productOnShelf(line.productId, line.barcode)
+    return product ? { product, count: withStockOf(product, line).physStock } : []
   })
 }
 
@@ -125,7 +140,7 @@ export class StockOpnameManager {
   }
 
   get soDraftItems(): readonly StockOpnameLine[] {
-    return soDraftItems
+    return linesOfNow()
   }
 
   get isVelSoSaving(): boolean {

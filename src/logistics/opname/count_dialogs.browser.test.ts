@@ -30,17 +30,18 @@ import {
 import type { ProductRecord } from '../../domain/index.js'
 import { callGlobal, lookup } from '../../globals.js'
 import { focusField } from '../../shell/page_elements.js'
+import { refreshProductScreens } from '../../shell/product_screens.js'
 import { indexedDbHelper } from '../../store/disk/object_store.js'
 import { pos } from '../../store/state/pos.js'
 import { logisticsModalWidget as host } from '../host.js'
-import { dropLines, soDraftItems } from './count_list.js'
+import { countedLines, dropLines } from './count_list.js'
 import { stockOpnameService } from './stock_opname_service.js'
 
 async function openShop(options: ShopOptions = {}) {
   await testShop({ user: owner, ...options })
   mountPage()
   host.selectedSoProduct = null
-  dropLines(soDraftItems)
+  dropLines(countedLines)
 }
 
 describe('the count of a list', () => {
@@ -116,8 +117,38 @@ describe('the count of a list', () => {
     press('F6')
     count(kopi, 15)
     await Promise.all([sell(kopi, 2), host.saveVelSo()])
-    expect(await stockOf(kopi)).toBe(15)
-    expect(pos.mutations[0]).toMatchObject({ qty: 5, note: 'Stock Opname: +5 pcs (Penyesuaian Fisik Rak)' })
+    expect(await stockOf(kopi)).toBe(13)
+    expect(pos.mutations[0]).toMatchObject({ qty: 3, note: 'Stock Opname: +3 pcs (Penyesuaian Fisik Rak)' })
+  })
+
+  test('a typed count gives nothing back that was sold since, on this till or on another', async () => {
+    await openShop()
+    press('F6')
+    count(kopi, 10)
+    count(mie, 90)
+    press('Escape')
+    await sell(kopi, 4)
+    pos.currentUser = storeHead
+    press('F6')
+    expect(textOf('so-items-list')).toMatch(
+      /^Mie C .+ Sistem: 100 pcs · Dihitung Budi -10 .+ Kopi A .+ Sistem: 8 pcs · Dihitung Budi -2 /,
+    )
+    const [mieField, kopiField] = [mie, kopi].map(({ id }) => `#so-items-list input[data-product-id="${id}"]`) as [
+      string,
+      string,
+    ]
+    expect(toastText()).toBe('Daftar ini berisi 2 hitungan Budi. Periksa sebelum disimpan atas nama Anda.')
+    expect(fieldValue(kopiField)).toBe('6')
+    // Another till's sale comes in while the dialog is open.
+    focusField(element(mieField))
+    await pos.saveRecords({ products: [{ ...mie, stock: 97 }] })
+    refreshProductScreens()
+    expect([fieldValue(mieField), document.activeElement]).toEqual(['87', element(mieField)])
+    fill(mieField, 95)
+    expect(textOf('so-items-list')).toMatch(/^Mie C .+ Sistem: 97 pcs -2 /)
+    await host.saveVelSo()
+    expect([await stockOf(kopi), await stockOf(mie), countedLines]).toEqual([6, 95, []])
+    expect(pos.mutations.filter(({ type }) => type === 'SO_MINUS').map(({ qty }) => qty)).toEqual([-2, -2])
   })
 
   test('a failed save keeps the list; a double press saves once; a line added meanwhile stays', async () => {
@@ -131,7 +162,7 @@ describe('the count of a list', () => {
     count(mie, 1)
     await saving
     expect([toastText(), pos.mutations.length]).toEqual(['Hasil SO "Kopi A" disimpan! Stok kini: 9.', 1])
-    expect(soDraftItems).toMatchObject([{ name: 'Mie C', physStock: 1 }])
+    expect(countedLines).toMatchObject([{ name: 'Mie C', physStock: 1 }])
   })
 
   test('is not saved without an object store', async () => {

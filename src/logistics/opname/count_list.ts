@@ -1,21 +1,31 @@
-import { findProduct, type ProductRecord } from '../../domain/index.js'
+import type { ProductRecord } from '../../domain/index.js'
 import { showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
 import { toast } from '../../shell/notices/toast.js'
-import { byId, focusField, renderInto, setTone, writeFields, writeText } from '../../shell/page_elements.js'
-import { activeProducts } from '../../store/state/active_products.js'
+import { byId, focusField, setTone, writeFields, writeText } from '../../shell/page_elements.js'
+import { redrawInPlace } from '../../shell/redraw.js'
+import { actingCashier } from '../../store/state/acting_cashier.js'
+import { productOnShelf } from '../common/ledger_product.js'
 import { leadingNumber } from '../common/stock_text.js'
 import { shared } from '../shared_fields.js'
-import { countCards, getDiffBadgeMeta } from './count_markup.js'
-import { lineOf, type StockOpnameLine } from './count_rules.js'
+import { cardNote, countCards, getDiffBadgeMeta } from './count_markup.js'
+import { lineOf, type StockOpnameLine, withStockOf } from './count_rules.js'
 
 export const SEARCH = 'so-product-search'
 const CARDS = 'so-items-list'
 
-/** The newest first. A changed count makes a new line, by which a save tells it from the one that it has booked. */
-export let soDraftItems: readonly StockOpnameLine[] = []
+/**
+ * The newest first, each with the stock of the moment when it was counted. Only a changed count makes a new line, by
+ * which a save tells it from the one that it has booked.
+ */
+export let countedLines: readonly StockOpnameLine[] = []
+
+/** The list as it is shown and booked: whatever was sold since a count has left the shelf too. */
+export function linesOfNow(): StockOpnameLine[] {
+  return countedLines.map(lineOfNow)
+}
 
 export function addProductToDraft(product: ProductRecord, isSilent = false): void {
-  if (!lineFor(product)) soDraftItems = [lineOf(product), ...soDraftItems]
+  if (!lineFor(product)) countedLines = [lineOf(product), ...countedLines]
   else if (!isSilent) toast(`${product.name} sudah ada di daftar SO`, 'info', 3000)
 }
 
@@ -28,18 +38,8 @@ export function selectVelSoProduct(product?: ProductRecord | null): void {
   focusField(cardOf(lineFor(product)?.productId)?.querySelector('input') ?? null)
 }
 
-/** Brings each line up to date. A count that agreed with the stock goes on agreeing, whatever has been sold since. */
-export function refreshLines(): void {
-  const active = activeProducts()
-  soDraftItems = soDraftItems.map((line) => {
-    const product = findProduct(active, line.productId, line.barcode)
-    if (!product) return line
-    return line.physStock === line.sysStock ? lineOf(product) : { ...lineOf(product), physStock: line.physStock }
-  })
-}
-
 export function dropLines(dropped: readonly StockOpnameLine[]): void {
-  soDraftItems = soDraftItems.filter((line) => !dropped.includes(line))
+  countedLines = countedLines.filter((line) => !dropped.includes(line))
   renderVelSoItemsList()
 }
 
@@ -51,11 +51,11 @@ export function adjustVelSoItemQty(productId: string, delta: number): void {
 
 export function setVelSoItemQty(productId: string, typed: string): void {
   const line = recount(productId, () => leadingNumber(typed))
-  if (line) showDifference(line)
+  if (line) syncSoItemCardDom(line, false)
 }
 
 export async function removeVelSoItem(productId: string): Promise<void> {
-  const line = soDraftItems.find((each) => each.productId === productId)
+  const line = countedLines.find((each) => each.productId === productId)
   if (!line) return
   const isConfirmed = await showAppConfirmDialog({
     title: 'Hapus item dari daftar SO?',
@@ -69,36 +69,45 @@ export async function removeVelSoItem(productId: string): Promise<void> {
 }
 
 export function renderVelSoItemsList(): void {
-  writeText('so-items-count-label', `${soDraftItems.length} produk`)
-  writeText('so-save-btn-label', `Simpan hasil SO (${soDraftItems.length} produk)`)
-  renderInto(CARDS, countCards(soDraftItems))
+  writeText('so-items-count-label', `${countedLines.length} produk`)
+  writeText('so-save-btn-label', `Simpan hasil SO (${countedLines.length} produk)`)
+  redrawInPlace(byId(CARDS), countCards(linesOfNow(), actingCashier().name))
 }
 
-export function syncSoItemCardDom(line: StockOpnameLine): void {
-  showDifference(line)
-  const field = cardOf(line.productId)?.querySelector('input')
-  if (field) field.value = String(line.physStock)
-}
-
-function showDifference({ productId, sysStock, physStock }: StockOpnameLine): void {
-  const badge = cardOf(productId)?.querySelector<HTMLElement>('[data-so-diff-badge]') ?? null
-  const { label, tone } = getDiffBadgeMeta(sysStock, physStock)
+/** Without `isFieldWritten`, what is being typed stays as it is. */
+export function syncSoItemCardDom(line: StockOpnameLine, isFieldWritten = true): void {
+  const card = cardOf(line.productId)
+  const badge = card?.querySelector<HTMLElement>('[data-so-diff-badge]') ?? null
+  const { label, tone } = getDiffBadgeMeta(line.sysStock, line.physStock)
   writeText(badge, label)
   setTone(badge, tone)
+  writeText(card?.querySelector('small') ?? null, cardNote(line, actingCashier().name))
+  const field = card?.querySelector('input')
+  if (!field) return
+  // A later drawing of the list compares with it, and leaves a figure alone that is still the same.
+  field.defaultValue = String(line.physStock)
+  if (isFieldWritten) field.value = field.defaultValue
 }
 
 function recount(productId: string, countFrom: (former: number) => number): StockOpnameLine | undefined {
-  soDraftItems = soDraftItems.map((line) => {
-    if (line.productId !== productId) return line
-    const count = countFrom(line.physStock)
-    // A scan gives the field its own figure back, which for an oversold product is below zero.
-    return { ...line, physStock: count === line.sysStock ? count : Math.max(0, count) }
-  })
-  return soDraftItems.find((line) => line.productId === productId)
+  const former = countedLines.find((line) => line.productId === productId)
+  if (!former) return undefined
+  const line = lineOfNow(former)
+  const count = countFrom(line.physStock)
+  // A scan gives the field its own figure back, which for an oversold product is below zero.
+  const physStock = count === line.sysStock ? count : Math.max(0, count)
+  const counted = { ...line, physStock, countedBy: actingCashier().name }
+  countedLines = countedLines.map((each) => (each === former ? counted : each))
+  return counted
+}
+
+function lineOfNow(line: StockOpnameLine): StockOpnameLine {
+  const product = productOnShelf(line.productId, line.barcode)
+  return product ? withStockOf(product, line) : line
 }
 
 function lineFor({ id, barcode }: ProductRecord): StockOpnameLine | undefined {
-  return soDraftItems.find((line) => line.productId === id || line.barcode === barcode)
+  return countedLines.find((line) => line.productId === id || line.barcode === barcode)
 }
 
 /** Not by a selector: an imported id may hold a quote. */

@@ -9,7 +9,7 @@ import { controlAttributes } from '../../markup/attributes.js'
 import { button } from '../../markup/controls.js'
 import { emptyState, item, type Tone } from '../../markup/records.js'
 import { plainRupiah, signed } from '../common/stock_text.js'
-import type { StockOpnameLine } from './count_rules.js'
+import { formerCounter, type StockOpnameLine } from './count_rules.js'
 
 const EVEN = '0 (Klop)'
 
@@ -18,8 +18,8 @@ export function getDiffBadgeMeta(systemStock: number, physicalStock: number): { 
   return difference === 0 ? { label: EVEN, tone: 'ok' } : { label: signed(difference), tone: 'bad' }
 }
 
-export function countCards(lines: readonly StockOpnameLine[]): SafeHtml {
-  if (lines.length > 0) return joinSafeHtml(lines.map(countCard))
+export function countCards(lines: readonly StockOpnameLine[], cashier: string): SafeHtml {
+  if (lines.length > 0) return joinSafeHtml(lines.map((line) => countCard(line, cashier)))
   return emptyState(
     'Belum ada produk di daftar SO',
     safeHtml`Scan barcode, ketik nama produk di atas, atau klik tombol <b>+ Tambah item</b> untuk menambahkan beberapa produk sekaligus.`,
@@ -34,12 +34,18 @@ export function historyCards(movements: readonly StockMutationRecord[]): SafeHtm
   )
 }
 
-function countCard({ productId, name, barcode, unit, sysStock, physStock }: StockOpnameLine): SafeHtml {
+export function cardNote(line: StockOpnameLine, cashier: string): string {
+  const counter = formerCounter(line, cashier)
+  return `${line.barcode} · Sistem: ${line.sysStock} ${line.unit}${counter ? ` · Dihitung ${counter}` : ''}`
+}
+
+function countCard(line: StockOpnameLine, cashier: string): SafeHtml {
+  const { productId, name, sysStock, physStock } = line
   const { label, tone } = getDiffBadgeMeta(sysStock, physStock)
   const data = { 'product-id': productId }
   const field = controlAttributes({ label: `Fisik ${name}`, input: 'set-vel-so-qty', data })
   return safeHtml`<article class="item count-card" data-so-item-card="${productId}">
-    <div class="item-text"><strong>${name}</strong><small>${barcode} · Sistem: ${sysStock} ${unit}</small></div>
+    <div class="item-text"><strong>${name}</strong><small>${cardNote(line, cashier)}</small></div>
     <span class="badge" data-tone="${tone}" data-so-diff-badge="${productId}">${label}</span>
     <div class="count-entry">
       <small>Fisik nyata di rak</small>

@@ -11,9 +11,10 @@ export interface StockOpnameLine {
   name: string
   barcode: string
   unit: string
-  /** Only shown: the save compares with the stock of its own moment. */
   sysStock: number
   physStock: number
+  /** Missing for a figure that nobody has touched. */
+  countedBy?: string
   costPrice: number
   sellPrice: number
 }
@@ -48,6 +49,23 @@ export function lineOf({ id, name, barcode, unit, stock, costPrice, price }: Pro
     costPrice,
     sellPrice: price,
   }
+}
+
+/**
+ * A count as it stands now. What has been sold or received since has changed the shelf as much as the stock, so the
+ * difference that was found stays, and a line that nobody has touched agrees.
+ */
+export function withStockOf(product: ProductRecord, line: StockOpnameLine): StockOpnameLine {
+  const physStock = plainQuantity(product.stock + line.physStock - line.sysStock)
+  return { ...line, ...lineOf(product), productId: line.productId, physStock }
+}
+
+/** Who has found this difference, if that wasn't the cashier who would book it now. */
+export function formerCounter(
+  { sysStock, physStock, countedBy }: StockOpnameLine,
+  cashier: string,
+): string | undefined {
+  return physStock !== sysStock && countedBy !== cashier ? countedBy : undefined
 }
 
 export function calculateItemDifference(systemStock: number, physicalStock: number, costPrice = 0): ItemDifference {

@@ -4,6 +4,7 @@ import {
   formatRupiah,
   formatTimeIso,
   type ProductRecord,
+  plainQuantity,
   sumBy,
 } from '../../domain/index.js'
 import { Paging } from '../../markup/paging.js'
@@ -28,8 +29,11 @@ const SEARCH = 'so-search-input'
 const ROWS = 'so-table-body'
 const COUNT_STORE: Guard = { action: 'STOCK_OPNAME', prompt: 'Penyesuaian Fisik Stock Opname Toko [F6]' }
 
-/** The typed counts by product id. Other rows follow the stock, or what sells meanwhile would be booked back in. */
-export const enteredCounts = new Map<string, number>()
+/**
+ * By product id, what each typed count has found too many or too few: the counts follow the stock, or what sells
+ * meanwhile would be booked back in.
+ */
+const foundDifferences = new Map<string, number>()
 export const sheetPaging = new Paging(50)
 
 export function startCountSheet(): void {
@@ -42,7 +46,7 @@ export function startCountSheet(): void {
 }
 
 function executeOpenStockOpnameModal(): void {
-  enteredCounts.clear()
+  foundDifferences.clear()
   renderStockOpnameTable()
   openModal(SHEET_DIALOG)
 }
@@ -70,7 +74,7 @@ function renderStockOpnameTable(): void {
 function onSoCountChange(productId: string, typed: string | number): void {
   const product = findProduct(pos.products, productId)
   if (!product) return
-  enteredCounts.set(productId, leadingNumber(typed))
+  foundDifferences.set(productId, leadingNumber(typed) - product.stock)
   const rows = [...byId(ROWS).children]
   const row = rows.find((each) => each.getAttribute('data-counted') === productId)
   if (row) redrawInPlace(row, sheetCells(countOf(product), rows.indexOf(row)))
@@ -113,11 +117,15 @@ function searched(products: readonly ProductRecord[]): ProductRecord[] {
 }
 
 function countedProducts(): ProductRecord[] {
-  return pos.products.filter(({ id }) => enteredCounts.has(id))
+  return pos.products.filter(({ id }) => foundDifferences.has(id))
 }
 
 function countOf(product: ProductRecord): Count {
-  return { product, count: enteredCounts.get(product.id) ?? product.stock }
+  return { product, count: plainQuantity(product.stock + (foundDifferences.get(product.id) ?? 0)) }
+}
+
+export function enteredCounts(): Record<string, number> {
+  return Object.fromEntries(countedProducts().map((product) => [product.id, countOf(product).count]))
 }
 
 const inSheet = whereMounted(SHEET_DIALOG)
