@@ -179,6 +179,24 @@ test.each<[string, string, Pace]>([
   expect(toastText()).toBe(`Barcode ${code} tidak diproses`)
 })
 
+test("an unknown code at a finger's pace is no cash", async () => {
+  scanKeys(AQUA.barcode)
+  press('F12')
+  focus('cash-received-input')
+  await scanAtPace('8991234', { gapMs: 100 }, wait)
+  expect([pos.transactions, isVisible('modal-checkout')]).toEqual([[], true])
+  expect(toastText()).toBe('⚠️ Rp 8.991.234 bukan jumlah uang tunai. Ketik ulang uang diterima.')
+})
+
+test('the late Enter of a scanner that sends them answers no question', async () => {
+  scanKeys(AQUA.barcode)
+  press('F12')
+  fill('cash-received-input', '50000')
+  focus('cash-received-input')
+  await scanAtPace(KECAP.barcode, { gapMs: 8, enterAfterMs: 700 }, wait)
+  expect([pos.transactions, isVisible('modal-checkout')]).toEqual([[], true])
+})
+
 describe('a barcode that begins with another one', () => {
   const SHORT = product('SHORT', { ...GOODS, name: 'Es Batu', barcode: KECAP.barcode.slice(0, 4) })
 

@@ -31,14 +31,16 @@ export interface Pace {
   pauseMs?: number
   /** Some scanners end a code with silence. */
   withoutEnter?: boolean
+  /** Others send their Enter late. */
+  enterAfterMs?: number
 }
 
 /** A scan at its own pace; `wait` moves the page's timers on, so that a pause is one. */
 export async function scanAtPace(code: string, pace: Pace, wait: (ms: number) => Promise<unknown>): Promise<void> {
-  const { gapMs, pauseMs = gapMs, withoutEnter = false } = pace
+  const { gapMs, pauseMs = gapMs, withoutEnter = false, enterAfterMs = gapMs } = pace
   clock += 1000
   for (const [place, key] of [...code, ...(withoutEnter ? [] : ['Enter'])].entries()) {
-    const gap = place === 4 ? pauseMs : gapMs
+    const gap = key === 'Enter' ? enterAfterMs : place === 4 ? pauseMs : gapMs
     await wait(gap)
     strikeKey(key, gap)
   }

@@ -1,3 +1,4 @@
+import { formatRupiah } from '../../domain/index.js'
 import { copyText } from '../../shell/device/copy_text.js'
 import { soundEffectsService } from '../../shell/device/sound.js'
 import { isShown } from '../../shell/dialogs/overlays.js'
@@ -13,10 +14,12 @@ import { type ReceiptData, receiptDataToTransaction } from '../receipt/receipt_d
 import { openReceiptModal } from '../receipt/receipt_dialog.js'
 import { CHECKOUT } from './checkout_view.js'
 import { checkoutModalWidget as checkout, TOTAL_CHANGED } from './checkout_widget.js'
-import { faultyCreditFields, type PaymentRequest } from './payment_rules.js'
+import { faultyCreditFields, isPayableInCash, type PaymentRequest } from './payment_rules.js'
 import { commitSale, isPaymentProcessing } from './sale_commit.js'
 
 /* The road from the pay button to the receipt. */
+
+const CASH_RECEIVED = 'cash-received-input'
 
 export function openCheckoutOrShift(): void {
   if (isShiftActive()) openCheckoutModal()
@@ -41,6 +44,11 @@ export async function processPayment(): Promise<void> {
   }
   const showReceipt = (receipt: ReceiptData) => openReceiptModal(receiptDataToTransaction(receipt))
   const request = readPaymentRequest()
+  const { cashTendered = 0 } = request
+  if (checkout.paymentMethod === 'cash' && !isPayableInCash(cashTendered, checkout.getPayableAmount())) {
+    soundEffectsService.error()
+    return warn(`⚠️ ${formatRupiah(cashTendered)} bukan jumlah uang tunai. Ketik ulang uang diterima.`, CASH_RECEIVED)
+  }
   const result = await keptOpenDuring(commitSale(request, showReceipt))
   if (!result.success) {
     const faulty = faultyCreditFields(request, checkout.getPayableAmount())
@@ -60,7 +68,7 @@ export async function copyTransferAccount(): Promise<void> {
 }
 
 export function payOnEnter(): void {
-  byId('cash-received-input').addEventListener('keydown', ({ key, repeat }) => {
+  byId(CASH_RECEIVED).addEventListener('keydown', ({ key, repeat }) => {
     if (key === 'Enter' && !repeat) void processPayment()
   })
 }
@@ -85,7 +93,7 @@ async function keptOpenDuring<Result>(commit: Promise<Result>): Promise<Result> 
 
 function readPaymentRequest(): PaymentRequest {
   return {
-    cashTendered: readMoney('cash-received-input') || checkout.tenderAmount,
+    cashTendered: readMoney(CASH_RECEIVED) || checkout.tenderAmount,
     paymentMethod: checkout.paymentMethod,
     pointsRedeemed: checkout.pointsRedeemed,
     pointDiscount: checkout.pointDiscount,

@@ -58,6 +58,14 @@ export function tooFewPoints({ minRedeemPoints }: PointsRules): string {
   return `Minimal penukaran poin adalah ${groupThousands(minRedeemPoints)} poin.`
 }
 
+/** No coin is smaller. */
+const SMALLEST_COIN = 50
+
+/** Nobody hands over more than the bill in a sum that no notes and coins make: a scanner has typed it. */
+export function isPayableInCash(tendered: number, payableAmount: number): boolean {
+  return tendered <= payableAmount || tendered % SMALLEST_COIN === 0
+}
+
 /** What the customer pays and gets back, or why the payment can't be taken. */
 export function settlePayment(request: PaymentRequest, bill: Bill): { success: true; payment: Payment } | Refusal {
   const { grandTotal, pointsRules } = bill

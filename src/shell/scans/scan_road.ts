@@ -15,6 +15,10 @@ const QUIET_MS = 130
 const QUIET_FIELD_MS = 180
 type TextField = HTMLInputElement | HTMLTextAreaElement
 
+/** An Enter that follows a code so soon is the scanner's; later, it is only where that scanner is known to send them. */
+const ENTER_FOLLOWS_MS = 500
+const ENTER_OWED_MS = 1000
+
 /** What the scanner test reports for a code that ended in silence. */
 const ASSUMED_INTERVAL_MS = 30
 const SHORTEST_TAKEN_AT_ONCE = 4
@@ -32,10 +36,13 @@ export class ScanRoad {
   #quietTimer: ReturnType<typeof setTimeout> | undefined
   /** When the last key of a code was typed that was taken before its Enter. */
   #takenAt = Number.NEGATIVE_INFINITY
+  #sendsEnter = false
+  #owesEnter = false
 
   /** Hears of each key before the fields and buttons do. */
   readonly readKey = (event: KeyboardEvent): void => {
     const { key, ctrlKey, altKey, metaKey } = event
+    if (key !== 'Enter' && !SHIFTS.includes(key)) this.#takenAt = Number.NEGATIVE_INFINITY
     if (ctrlKey || altKey || metaKey) this.#run.clear()
     else if (key === 'Enter') this.#readEnter(event)
     else if (key.length === 1) this.#readCharacter(event)
@@ -83,11 +90,13 @@ export class ScanRoad {
     const { timeStamp } = event
     const isFieldOfTest = event.target instanceof HTMLInputElement && event.target.id === TEST_FIELD
     // The Enter of a scanner must neither press the button that has the focus nor pay.
-    const isLeftOver = this.#run.text === '' && timeStamp - this.#takenAt < LONGEST_PAUSE_MS * 2
+    const isLeftOver = timeStamp - this.#takenAt < (this.#owesEnter ? ENTER_OWED_MS : ENTER_FOLLOWS_MS)
     if (!isFieldOfTest && !isLeftOver && !this.#takeScan(() => true, Math.ceil(timeStamp - this.#run.lastKeyAt))) {
       this.#run.clear()
       return
     }
+    this.#sendsEnter = true
+    this.#owesEnter = false
     event.preventDefault()
     event.stopImmediatePropagation()
     if (isFieldOfTest) this.#takeTest(event.target, timeStamp)
@@ -109,6 +118,7 @@ export class ScanRoad {
     run.clear()
     clearTimeout(this.#quietTimer)
     this.#takenAt = run.lastKeyAt
+    this.#owesEnter = this.#sendsEnter
     if (field && 'takesCode' in field.dataset) {
       writeAsTyped(field, code)
       return true
