@@ -242,8 +242,8 @@ test("a second tab can't hand the device to another store over the first one's u
   await inPage(first, (app) => app.syncToSupabase(false))
   await untilAllIsSent(first)
   const isSwitched = Promise.all([first.waitForEvent('load'), switchTo(second, otherId, '864200')])
-  await approve(second, owner)
   await second.getByText('Ya, logout').click()
+  await approve(second, owner)
   await isSwitched
   expect(await everythingOn(second)).not.toMatch(new RegExp(`${STORE_ID}|TRX-1|${kopi.name}`))
 })

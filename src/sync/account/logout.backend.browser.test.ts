@@ -59,6 +59,7 @@ test('a logout sends what is waiting first, and leaves only the settings of the 
   expect(isVisible('sync-guard-pending-list')).toBe(true)
   click('btn-sync-guard-primary')
   await answerConfirm('yes')
+  expect(await approveAs(owner)).toContain(TEST_STORE.id)
   await expect.poll(toastText).toContain('Anda telah keluar dari akun toko')
   expect(await backend.primary.rows('transactions')).toHaveLength(1)
   expect(isVisible('modal-activation-lock')).toBe(true)
@@ -137,6 +138,7 @@ test('a store is not left before its drawer is counted, and the question names w
   await logoutStoreAccount()
   click('btn-sync-guard-primary')
   expect(await answerConfirm('yes')).toMatch(/teks struk, QRIS .+ aturan poin, dan promo/)
+  await approveAs(owner)
   await expect.poll(toastText).toContain('Anda telah keluar dari akun toko')
 })
 
@@ -182,17 +184,13 @@ test("another store can't take the device while a sale is unsent", async () => {
   await expectNothingLost()
 })
 
-test("a store is left for another one by its owner's PIN and the question of a logout", async () => {
+test("a store is only left by its owner's PIN, also for another one", async () => {
   await pos.saveRecords({ transactions: pos.transactions.map((sale) => ({ ...sale, synced: true })) })
-  const switching = () => widget.completeStoreTerminalLogin({ store_id: 'STR-LAIN', store_name: 'Toko Lain' }, '111111')
-  const refused = () => expect(switching()).rejects.toThrow('masih masuk di toko STR-UJI1')
-  let end = refused()
+  const switching = widget.completeStoreTerminalLogin({ store_id: 'STR-LAIN', store_name: 'Toko Lain' }, '111111')
+  const refused = expect(switching).rejects.toThrow('masih masuk di toko STR-UJI1')
+  expect(await answerConfirm('yes')).toContain('keluar')
   await expect(approveAs(storeHead)).rejects.toThrow('PIN OWNER')
   click('[data-pos-action="cancel-supervisor-auth"]')
-  await end
-  end = refused()
-  expect(await approveAs(owner)).toContain('STR-UJI1')
-  expect(await answerConfirm('no')).toContain('keluar')
-  await end
+  await refused
   await expectNothingLost()
 })

@@ -36,8 +36,8 @@ export async function logoutStoreAccount(): Promise<boolean> {
     cancelLabel: 'Batal',
     variant: 'danger',
   })
-  if (!isConfirmed) return false
-  // The question may have stood open for long.
+  if (!isConfirmed || !(await isLetGoByOwner())) return false
+  // The questions may have stood open for long.
   if (await wouldLoseRecords()) return refuseLogout()
   return !isDrawerUncounted() && finalizeStoreLogout()
 }
@@ -108,6 +108,11 @@ export async function resetStoreToCleanSlate(storeId: string, storeName: string)
   saveStoreAccount({ ...account, registeredAt: new Date().toISOString() })
   pos.settings.storeId = account.storeId
   await pos.saveSettings(false)
+}
+
+/** Whoever stands at the till could otherwise take it out of the shop. */
+async function isLetGoByOwner(): Promise<boolean> {
+  return (await lookup('requestOwnerPin')?.(`Keluar dari akun toko ${getEffectiveStoreId()}`)) === true
 }
 
 /** What a shift has sold without its float would read as a surplus after the next sign-in. */

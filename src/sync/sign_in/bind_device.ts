@@ -1,6 +1,6 @@
 import { attempt } from '../../attempt.js'
 import { normalizeStoreId, STORAGE_KEYS, TERMINAL_SLOTS } from '../../domain/index.js'
-import { callGlobal, lookup } from '../../globals.js'
+import { callGlobal } from '../../globals.js'
 import { ensurePosLandingView } from '../../shell/frame/landing_view.js'
 import { toast } from '../../shell/notices/toast.js'
 import { setShown } from '../../shell/page_elements.js'
@@ -31,7 +31,7 @@ export async function completeStoreTerminalLogin(store: StoreLoginData, pin = ''
   const hasUnsent = await wouldLoseRecords()
   if (former && former !== storeId) {
     if (hasUnsent) refuseSwitch(former)
-    if (!(await askBesideLogin(() => isReleased(former)))) {
+    if (!(await askBesideLogin(logoutStoreAccount))) {
       throw new Error(`Gagal berganti toko: perangkat ini masih masuk di toko ${former}.`)
     }
   }
@@ -73,11 +73,6 @@ function refuseSwitch(former: string): never {
     `⚠️ PERINGATAN: Masih ada transaksi atau mutasi dari Toko "${former}" yang belum tersinkron ke cloud.\n\nHarap sinkronkan terlebih dahulu sebelum berganti ke toko baru agar data omzet tidak hilang.`,
   )
   throw new Error(`Gagal berganti toko: masih ada transaksi offline belum tersinkron pada toko ${former}.`)
-}
-
-async function isReleased(former: string): Promise<boolean> {
-  const isApproved = await lookup('requestOwnerPin')?.(`Keluar dari toko ${former}, yang masih masuk di perangkat ini`)
-  return isApproved === true && logoutStoreAccount()
 }
 
 async function bindTo(store: StoreLoginData, pin: string): Promise<void> {
