@@ -98,6 +98,17 @@ describe('a line', () => {
     expect([fieldValue(control('qty-input')), cartLines()]).toEqual([kept, [`${kept} Kopi A`]])
   })
 
+  test('refuses a fraction in words, in its field and where its quantity is asked for', async () => {
+    await openTill()
+    scan(kopi, kopi)
+    fill(control('qty-input'), '4.5')
+    const refusal = 'Kopi A: jumlah 4,5 tidak bisa dicatat. Harap masukkan angka bulat!'
+    expect([toastText(), fieldValue(control('qty-input'))]).toEqual([refusal, '2'])
+    vi.spyOn(window, 'prompt').mockReturnValueOnce('1,5')
+    callGlobal('promptChangeQty')
+    expect([toastText(), cartLines()]).toEqual([refusal.replace('4,5', '1,5'), ['2 Kopi A']])
+  })
+
   test('steps up and down, never below one, and follows its tiers until one is chosen', async () => {
     await openTill()
     scan(mie)

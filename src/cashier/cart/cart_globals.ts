@@ -1,4 +1,5 @@
 import { focusField, optional } from '../../shell/page_elements.js'
+import { areWholePieces } from '../../shell/whole_pieces.js'
 import { productGrid } from '../search/product_grid.js'
 import { PosCashierModalWidget, posCashierModalWidget as till } from './cart_controller.js'
 import { PosScreen, posScreen } from './pos_screen.js'
@@ -59,6 +60,7 @@ function promptChangeQty(): void {
   const index = till.posStore.items.length - 1
   const row = till.posStore.items[index]
   if (!row) return
-  const qty = Number.parseInt(prompt(`Ubah jumlah untuk "${row.name}":`, String(row.qty)) ?? '', 10)
-  if (qty > 0) till.updateCartQtyByIndex(index, qty)
+  const typed = prompt(`Ubah jumlah untuk "${row.name}":`, String(row.qty)) ?? ''
+  const qty = Number(typed.replace(',', '.'))
+  if (qty > 0 && areWholePieces({ name: row.name, qty })) till.updateCartQtyByIndex(index, qty)
 }

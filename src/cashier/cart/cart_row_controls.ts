@@ -1,3 +1,5 @@
+import { readNumber } from '../../shell/page_elements.js'
+import { areWholePieces } from '../../shell/whole_pieces.js'
 import type { PosCashierModalWidget } from './cart_controller.js'
 
 /** The controls of the cart's lines, bound once on the element that holds them. */
@@ -37,8 +39,10 @@ function takeQuantity(field: HTMLInputElement, till: PosCashierModalWidget): voi
   const index = Number(field.dataset.index)
   const row = till.posStore.items[index]
   if (!row) return
-  const qty = Math.max(1, Number.parseInt(field.value, 10))
-  if (qty && qty !== row.qty) till.updateCartQtyByIndex(index, qty)
+  const typed = readNumber(field) ?? row.qty
+  if (typed !== row.qty && areWholePieces({ name: row.name, qty: typed })) {
+    till.updateCartQtyByIndex(index, Math.max(1, typed))
+  }
   // What was refused, or is no number, gives way to what the line really has.
   field.value = String(row.qty)
 }

@@ -4,27 +4,40 @@ import { activeProducts } from '../../store/state/active_products.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
 import { changedCopies, mayChangeCatalog, withoutFormerStock } from '../product_changes.js'
-import { type ImportResult, type ImportRow, importReport, mergeRows, NOTHING_IMPORTED } from './import_rules.js'
+import {
+  type ImportResult,
+  type ImportRow,
+  importReport,
+  keptProducts,
+  mergeRows,
+  NOTHING_IMPORTED,
+} from './import_rules.js'
 
 /** With an `error`, the write failed: nothing has changed, and the same rows may be tried again. */
 export type ImportOutcome = ImportResult & { error?: string }
 
-/** All rows are one write. */
+/** All rows are one write. The rows that the user has left out protect their products from being replaced. */
 export async function applyProductsToStore(
   rows: readonly ImportRow[],
   mode = 'update_keep_stock',
   source = 'Impor',
+  leftOut: readonly ImportRow[] = [],
 ): Promise<ImportOutcome> {
   if (!mayChangeCatalog('impor produk')) return NOTHING_IMPORTED
   const replaces = mode === 'replace_all'
-  if (replaces && !confirm(replaceQuestion(rows.length))) return NOTHING_IMPORTED
+  const kept = () => keptProducts(pos.products, leftOut, rows)
+  if (replaces && !confirm(replaceQuestion(rows.length, kept().length))) return NOTHING_IMPORTED
 
   let result = NOTHING_IMPORTED
   const saved = await saveStockDocument(({ upsert }) => {
-    const merge = mergeRows(rows, mode, { products: replaces ? [] : pos.products, upsert })
+    const staying = new Set(replaces ? kept() : pos.products)
+    const merge = mergeRows(rows, mode, { products: [...staying], upsert })
     result = merge.result
-    const replaced = replaces ? changedCopies(activeProducts(), { isActive: false }) : []
-    return { records: { products: replaced }, requests: withoutFormerStock(merge.revived) }
+    const replaced = activeProducts().filter((product) => !staying.has(product))
+    return {
+      records: { products: changedCopies(replaced, { isActive: false }) },
+      requests: withoutFormerStock(merge.revived),
+    }
   })
   if (!saved.success) {
     toast(saved.error, 'error')
@@ -35,6 +48,7 @@ export async function applyProductsToStore(
   return result
 }
 
-function replaceQuestion(count: number): string {
-  return `⚠️ PERINGATAN: Anda memilih mode 'Timpa Total'. Seluruh katalog produk toko yang ada saat ini akan DIHAPUS dan digantikan dengan ${count} produk baru (Stok awal 0). Lanjutkan?`
+function replaceQuestion(count: number, keptCount: number): string {
+  const kept = keptCount > 0 ? ` ${keptCount} produk yang barisnya tidak ikut diimpor tetap ada.` : ''
+  return `⚠️ PERINGATAN: Anda memilih mode 'Timpa Total'. Seluruh katalog produk toko yang ada saat ini akan DIHAPUS dan digantikan dengan ${count} produk baru (Stok awal 0).${kept} Lanjutkan?`
 }

@@ -23,6 +23,7 @@ import {
 } from '../../../test/support/shop.js'
 import fmcgCatalog from '../master/fmcg_catalog.js'
 import { pullCatalog } from '../master/master_data_dialog.js'
+import { applyProductsToStore } from './apply_import.js'
 import { openImportModal } from './import_dialog.js'
 import { productImportService } from './product_import_service.js'
 
@@ -114,6 +115,37 @@ test.each([
     expect(toastText()).toContain(report)
     expect(await shelf()).toHaveLength(4)
   }
+})
+
+test('two products of one name both come in, and are found again', async () => {
+  await openDialog()
+  for (const report of ['2 SKU baru (Stok 0)', '0 SKU baru (Stok 0), 2 SKU diperbarui']) {
+    await openImportModal()
+    await preview('Nama,Harga\nTeh,2000\nTeh,3500')
+    document.getElementById('import-doubt-namesake')?.click()
+    click(COMMIT)
+    await expect.poll(() => isVisible(DIALOG)).toBe(false)
+    expect(toastText()).toContain(report)
+    expect(await shelf()).toEqual(['Kopi A 5000 x12', 'Mie C 3500 x100', 'Teh 2000 x0', 'Teh 3500 x0'])
+  }
+})
+
+test('"Timpa Total" leaves a product whose row was left out', async () => {
+  const confirm = vi.spyOn(window, 'confirm').mockReturnValue(true)
+  await openDialog()
+  click('[name="import-conflict-mode"][value="replace_all"]')
+  await preview(`Kode,Nama,Harga\n${kopi.barcode},Kopi A,\n777,Teh,2000`)
+  click(COMMIT)
+  await expect.poll(() => isVisible(DIALOG)).toBe(false)
+  expect(confirm.mock.lastCall?.[0]).toContain('1 produk yang barisnya tidak ikut diimpor tetap ada.')
+  expect(await shelf()).toEqual(['Kopi A 5000 x12', 'Teh 2000 x0'])
+})
+
+test("a catalog's piece doesn't take over a carton's barcode", async () => {
+  await testShop({ user: owner, products: [{ ...kopi, barcodeDus: 'D24' }] })
+  mountPage()
+  expect(await applyProductsToStore([{ barcode: 'D24', name: 'Kopi', price: 1 }])).toMatchObject({ skippedCount: 1 })
+  expect(await shelf()).toEqual(['Kopi A 5000 x12'])
 })
 
 test('what an import brings back starts from nothing, and its stock card says so', async () => {

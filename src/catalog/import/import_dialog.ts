@@ -10,7 +10,7 @@ import { applyProductsToStore } from './apply_import.js'
 import { fetchBackendCatalog } from './backend_catalog.js'
 import { packageOf } from './catalog_packages.js'
 import { readProductFile } from './import_file.js'
-import { COMMIT, clearImportPreview, importMode, renderImportPreview, rowsToImport } from './import_preview.js'
+import { COMMIT, chosenRows, clearImportPreview, importMode, renderImportPreview } from './import_preview.js'
 import type { ImportRow } from './import_rules.js'
 
 export const IMPORT_DIALOG = 'modal-import-products'
@@ -54,9 +54,9 @@ export async function handleProductFileUpload(event: Event): Promise<void> {
 }
 
 export async function executeLocalImport(): Promise<void> {
-  const rows = rowsToImport()
+  const { rows, leftOut } = chosenRows()
   if (rows.length === 0) return toast('Pilih file katalog barang terlebih dahulu!', 'warning')
-  await workThenClose(`#${COMMIT}`, 'Mengimpor...', () => importRows(rows, 'File'))
+  await workThenClose(`#${COMMIT}`, 'Mengimpor...', () => importRows(rows, 'File', leftOut))
 }
 
 export function fetchAndApplyCloudCatalog(category = 'all'): Promise<void> {
@@ -92,7 +92,11 @@ export async function workThenClose(selector: string, text: string, work: () => 
   }
 }
 
-async function importRows(rows: readonly ImportRow[], source: string): Promise<boolean> {
-  const { error } = await applyProductsToStore(rows, importMode(), source)
+async function importRows(
+  rows: readonly ImportRow[],
+  source: string,
+  leftOut: readonly ImportRow[] = [],
+): Promise<boolean> {
+  const { error } = await applyProductsToStore(rows, importMode(), source, leftOut)
   return error === undefined
 }

@@ -3,7 +3,7 @@ import { pos } from '../../store/state/pos.js'
 import { doubtSwitches, doubtSwitchId, previewRows } from './import_markup.js'
 import { type ReviewedRow, reviewRows } from './import_review.js'
 import type { ProductImportRow } from './import_row.js'
-import { importForecast } from './import_rules.js'
+import { importForecast, keptProducts } from './import_rules.js'
 
 export const COMMIT = 'btn-process-local-import'
 
@@ -21,10 +21,11 @@ export function renderImportPreview(rows: readonly ProductImportRow[]): void {
 
 /** Says what the chosen rows will do under the chosen rule. */
 export function updateImportForecast(): void {
-  const rows = rowsToImport()
+  const { rows, leftOut } = chosenRows()
   const mode = importMode()
+  const products = mode === 'replace_all' ? keptProducts(pos.products, leftOut, rows) : pos.products
   writeText('import-preview-count', `${rows.length} Produk Siap Impor`)
-  writeText('import-preview-forecast', importForecast(rows, mode, mode === 'replace_all' ? [] : pos.products))
+  writeText('import-preview-forecast', importForecast(rows, mode, products))
   setDisabled(COMMIT, rows.length === 0)
 }
 
@@ -35,9 +36,16 @@ export function clearImportPreview(): void {
   setDisabled(COMMIT, true)
 }
 
-/** Those without a doubt, and those whose doubt the user has waved through. */
-export function rowsToImport(): ProductImportRow[] {
-  return reviewed.filter(({ doubt }) => !doubt || isChecked(doubtSwitchId(doubt))).map(({ row }) => row)
+export interface ChosenRows {
+  /** Those without a doubt, and those whose doubt the user has waved through. */
+  rows: ProductImportRow[]
+  leftOut: ProductImportRow[]
+}
+
+export function chosenRows(): ChosenRows {
+  const isChosen = ({ doubt }: ReviewedRow) => !doubt || isChecked(doubtSwitchId(doubt))
+  const rows = reviewed.filter(isChosen).map(({ row }) => row)
+  return { rows, leftOut: reviewed.filter((each) => !isChosen(each)).map(({ row }) => row) }
 }
 
 export function importMode(): string {

@@ -1,12 +1,13 @@
 import { expect, test } from 'vitest'
 import { product } from '../../../test/support/samples.js'
+import type { ProductRecord } from '../../domain/index.js'
 import { readProductFile } from './import_file.js'
 import { reviewRows } from './import_review.js'
 
-async function review(text: string) {
+async function review(text: string, others: readonly ProductRecord[] = []) {
   const reading = await readProductFile(new File([text], 'daftar.csv'))
   const rows = 'rows' in reading ? reading.rows : []
-  const products = [product('GULA', { barcode: 'G1' }), product('Gula', { barcode: 'G0', isActive: false })]
+  const products = [product('GULA', { barcode: 'G1' }), product('Gula', { barcode: 'G0', isActive: false }), ...others]
   return reviewRows(rows, products).map(({ row, doubt }) => [row.name, row.barcode, doubt])
 }
 
@@ -33,8 +34,21 @@ test('a list with barcodes leaves out what is no product for sure', async () => 
   ])
 })
 
-test('a list without barcodes finds its goods by their names', async () => {
-  const [sugar, tea, again] = await review('Nama,Harga\n gula ,15000\nTeh,4000\nteh,4500')
-  expect(sugar).toEqual(['gula', 'G1', undefined])
-  expect(again).toEqual(['teh', tea?.[1], 'repeated'])
+test('a list without barcodes finds its goods by their names, and each namesake by its price', async () => {
+  const list = 'Nama,Harga\n gula ,15000\nTeh,4000\nteh,4500'
+  const [sugar, tea, again] = await review(list)
+  expect([sugar?.[1], tea?.[2], again?.[2]]).toEqual(['G1', undefined, 'namesake'])
+  expect(again?.[1]).not.toBe(tea?.[1])
+  const both = [product('TEH', { barcode: 'T2', priceA: 4500 }), product('TEH', { barcode: 'T1', priceA: 4000 })]
+  expect((await review(list, both)).slice(1)).toEqual([
+    ['Teh', 'T1', undefined],
+    ['teh', 'T2', undefined],
+  ])
+})
+
+test("a pack's barcode is not taken over by a piece", async () => {
+  const carton = product('Susu', { barcode: 'S1', wholesaleBarcode: 'S6', barcodeDus: 'S24' })
+  const [piece, pack, box] = await review('Kode,Nama,Harga\nS1,Susu,5000\nS6,Susu 6,29000\nS24,Susu,110000', [carton])
+  expect([piece?.[2], pack?.[2], box?.[2]]).toEqual([undefined, 'packCode', 'packCode'])
+  expect([pack?.[1], box?.[1]]).not.toContain('S6')
 })

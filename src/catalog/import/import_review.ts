@@ -1,4 +1,4 @@
-import { type ProductRecord, randomBarcode } from '../../domain/index.js'
+import { codesOf, type ProductRecord, randomBarcode } from '../../domain/index.js'
 import { normalizeCatalogName } from '../master/master_catalog.js'
 import type { ProductImportRow } from './import_row.js'
 import { codeOf } from './import_rules.js'
@@ -7,7 +7,9 @@ import { codeOf } from './import_rules.js'
 export const DOUBTS = {
   total: 'Judul atau total',
   brokenCode: 'Barcode rusak (8,99E+12)',
+  packCode: 'Barcode pak/dus produk lain',
   repeated: 'Barcode sama dengan baris lain',
+  namesake: 'Nama sama dengan baris lain',
   unpriced: 'Tanpa harga jual',
 } as const
 
@@ -20,27 +22,58 @@ export interface ReviewedRow {
   doubt: Doubt | undefined
 }
 
-/** A row without a barcode means the product of its name, so that the same list can come in twice. */
+/** A row without a usable barcode means the product of its name, so that the same list can come in twice. */
 export function reviewRows(rows: readonly ProductImportRow[], products: readonly ProductRecord[]): ReviewedRow[] {
-  // Of products that share a name, one that is sold counts before a deleted one.
-  const ranked = products.toSorted((a, b) => Number(a.isActive) - Number(b.isActive))
-  const codes = new Map(ranked.map((product) => [normalizeCatalogName(product.name), codeOf(product)]))
-  const taken = new Set<string>()
+  const packCodes = packCodesOf(products)
+  const findByName = nameFinder(rows, products)
+  const codes = new Set<string>()
+  const names = new Set<string>()
   return rows.map((row, index) => {
     const name = normalizeCatalogName(row.name)
-    const isBroken = /^\d([.,]\d+)?E\+\d+$/i.test(row.barcode.trim())
-    const barcode = (!isBroken && row.barcode.trim()) || codes.get(name) || randomBarcode()
-    if (!codes.has(name)) codes.set(name, barcode)
-    const doubt = isBroken ? 'brokenCode' : doubtOf(row, taken.has(barcode))
-    if (!doubt) taken.add(barcode)
+    const typed = row.barcode.trim()
+    const fault = faultOf(typed, packCodes)
+    const code = (!fault && typed) || findByName(row, codes)
+    const repetition = codes.has(code) ? 'repeated' : !code && names.has(name) && 'namesake'
+    const doubt = fault ?? doubtOf(row, repetition || undefined)
+    const barcode = code || randomBarcode()
+    if (!doubt) {
+      codes.add(barcode)
+      names.add(name)
+    }
     return { row: { ...row, barcode }, position: index + 1, doubt }
   })
 }
 
-function doubtOf({ name, barcode, price, cost }: ProductImportRow, isRepeated: boolean): Doubt | undefined {
+/** The packs and cartons on sale. A piece under such a code would take it over. */
+function packCodesOf(products: readonly ProductRecord[]): Set<string> {
+  const onSale = products.filter(({ isActive }) => isActive)
+  const pieces = new Set(onSale.map(codeOf))
+  return new Set(onSale.flatMap(codesOf).filter((code) => !pieces.has(code)))
+}
+
+/** Several products may share a name. Each serves one row, that of its price first, else the older one. */
+function nameFinder(rows: readonly ProductImportRow[], products: readonly ProductRecord[]) {
+  const listed = new Set(rows.map(({ barcode }) => barcode.trim()))
+  const namesakes = new Map<string, ProductRecord[]>()
+  for (const product of products.toReversed().sort((a, b) => Number(b.isActive) - Number(a.isActive))) {
+    const name = normalizeCatalogName(product.name)
+    if (!listed.has(codeOf(product))) namesakes.set(name, [...(namesakes.get(name) ?? []), product])
+  }
+  return ({ name, price }: ProductImportRow, taken: ReadonlySet<string>): string => {
+    const free = (namesakes.get(normalizeCatalogName(name)) ?? []).filter((product) => !taken.has(codeOf(product)))
+    const found = free.find(({ isActive, priceA }) => isActive && Math.round(priceA) === price) ?? free[0]
+    return found ? codeOf(found) : ''
+  }
+}
+
+function faultOf(code: string, packCodes: ReadonlySet<string>): Doubt | undefined {
+  if (/^\d([.,]\d+)?E\+\d+$/i.test(code)) return 'brokenCode'
+  return packCodes.has(code) ? 'packCode' : undefined
+}
+
+function doubtOf({ name, barcode, price, cost }: ProductImportRow, repetition?: Doubt): Doubt | undefined {
   const isTotal = /^(sub|grand)?[\s-]*(total|jumlah)\b/i.test(name) && !/\d/.test(barcode)
   const isHeading = !/\d/.test(barcode) && price === 0 && cost === 0
   if (isTotal || isHeading) return 'total'
-  if (isRepeated) return 'repeated'
-  return price > 0 ? undefined : 'unpriced'
+  return repetition ?? (price > 0 ? undefined : 'unpriced')
 }

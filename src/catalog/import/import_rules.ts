@@ -1,4 +1,4 @@
-import { DEFAULT_CATEGORY, type ProductRecord, toTrimmedText } from '../../domain/index.js'
+import { codesOf, DEFAULT_CATEGORY, type ProductRecord, toTrimmedText } from '../../domain/index.js'
 import type { ProductFields } from '../../store/stock/product_fields.js'
 import { CATALOG_MARKS } from '../master/master_catalog.js'
 
@@ -34,6 +34,8 @@ export function mergeRows<Product extends { id: string }>(
   { products, upsert }: ImportTarget<Product>,
 ): Merge<Product> {
   const active = idsByCode(products.filter(({ isActive }) => isActive))
+  // A pack's or carton's code goes on meaning that, also to a catalog that knows it as a piece.
+  const onSale = new Set(products.filter(({ isActive }) => isActive).flatMap(codesOf))
   const deleted = idsByCode(products.filter(({ isActive }) => !isActive).reverse())
   const known = new Map(products.map((product) => [product.id, product]))
   const result = { ...NOTHING_IMPORTED }
@@ -41,7 +43,7 @@ export function mergeRows<Product extends { id: string }>(
   for (const row of rows.filter(({ name }) => name)) {
     const barcode = toTrimmedText(row.barcode)
     const match = active.get(barcode)
-    if (match && mode === 'skip') result.skippedCount++
+    if (match ? mode === 'skip' : onSale.has(barcode)) result.skippedCount++
     else if (match) {
       const news = updateFrom(row, known.get(match))
       if (Object.keys(news).length > 0) upsert({ ...news, id: match })
@@ -56,6 +58,17 @@ export function mergeRows<Product extends { id: string }>(
     }
   }
   return { result: { ...result, importedCount: result.addedCount }, revived }
+}
+
+/** What "Timpa Total" leaves in the shop: the products whose rows the user has left out of the import. */
+export function keptProducts(
+  products: readonly ProductRecord[],
+  leftOut: readonly ImportRow[],
+  rows: readonly ImportRow[],
+): ProductRecord[] {
+  const codes = new Set(leftOut.map(({ barcode }) => barcode))
+  for (const { barcode } of rows) codes.delete(barcode)
+  return products.filter((product) => product.isActive && codes.has(codeOf(product)))
 }
 
 /** What the rows would do, for the preview. */

@@ -1,4 +1,4 @@
-import { generateRandomToken, normalizeProductRecord, type ProductRecord } from '../../domain/index.js'
+import { codesOf, generateRandomToken, normalizeProductRecord, type ProductRecord } from '../../domain/index.js'
 import type { FmcgCatalogEntry } from './fmcg_catalog.js'
 import { CATALOG_MARKS } from './master_catalog.js'
 
@@ -21,7 +21,7 @@ export function planInstallation(entries: readonly FmcgCatalogEntry[], store: In
   const marks = { ...CATALOG_MARKS, isActive: true, updatedAt: new Date().toISOString(), synced: false }
   const keyOf = ({ barcode, id }: ProductRecord) => barcode || id
   const usedIds = new Set(store.products.map(({ id }) => id))
-  const presentKeys = new Set(store.products.filter(({ isActive }) => isActive).map(keyOf))
+  const presentKeys = new Set(store.products.filter(({ isActive }) => isActive).flatMap(codesOf))
   // Of several deleted products with one code, the first comes back.
   const deleted = new Map(store.products.toReversed().map((product) => [keyOf(product), product]))
 

@@ -1,14 +1,8 @@
-import { formatRupiahSimple } from '../../domain/index.js'
 import { toast } from '../../shell/notices/toast.js'
-import { warn } from '../../shell/page_elements.js'
+import type { Quantity } from '../../shell/whole_pieces.js'
 
 /** No shop receives, counts or breaks up more of anything; a barcode in the wrong field is always more. */
 const MOST_PIECES = 99_999
-
-export interface Quantity {
-  name: string
-  qty: number
-}
 
 /** Asks before so many pieces are booked. True means go on; a refusal has been told to the user. */
 export function areQuantitiesMeant(quantities: readonly Quantity[]): boolean {
@@ -18,12 +12,5 @@ export function areQuantitiesMeant(quantities: readonly Quantity[]): boolean {
   const question = `Jumlah ini tidak wajar, mungkin barcode yang terbaca sebagai jumlah:\n\n${lines}\n\nTetap simpan?`
   if (globalThis.confirm?.(question)) return true
   toast('Periksa jumlahnya. Stok tidak diubah.', 'warning')
-  return false
-}
-
-/** Only the till and the repack workbench know half a piece. True means go on; a refusal has been told to the user. */
-export function areWholePieces({ name, qty }: Quantity, ...fields: string[]): boolean {
-  if (Number.isInteger(qty)) return true
-  warn(`${name}: jumlah ${formatRupiahSimple(qty)} tidak bisa dicatat. Harap masukkan angka bulat!`, ...fields)
   return false
 }

@@ -7,8 +7,8 @@ import {
   sumReceivedValue,
 } from '../../domain/index.js'
 import { byId, focusField, readNumber, readText, renderInto, warn, writeText } from '../../shell/page_elements.js'
+import { areWholePieces } from '../../shell/whole_pieces.js'
 import { pos } from '../../store/state/pos.js'
-import { areWholePieces } from '../common/odd_quantity.js'
 import { readQty } from '../common/read_qty.js'
 import { priced } from '../receipt/draft_rules.js'
 import { draftRows } from './older_markup.js'

@@ -1,6 +1,6 @@
 import { toast } from '../../shell/notices/toast.js'
 import { byId, focusField, readNumber, refuse, renderInto, writeFields, writeText } from '../../shell/page_elements.js'
-import { areWholePieces } from '../common/odd_quantity.js'
+import { areWholePieces } from '../../shell/whole_pieces.js'
 import { readQty } from '../common/read_qty.js'
 import { plainRupiah } from '../common/stock_text.js'
 import { closeSearch, settleSearch } from '../search/catalog_search.js'

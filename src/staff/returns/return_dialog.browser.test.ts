@@ -75,8 +75,6 @@ test.each([
   ['1.000', '1000', 'Rp 100.000'],
   ['1.250', '1250', 'Rp 125.000'],
   ['2.000', '1500', 'Rp 150.000'],
-  ['2,50', '2', 'Rp 200'],
-  ['2.05', '2', 'Rp 200'],
 ])('of 1500 pieces, a quantity typed as %s is %s', async (keys, qty, refund) => {
   const line = { productId: kopi.id, name: kopi.name, price: 100, qty: 1500 }
   await openDialog({ transactions: [{ id: 'TRX-1', items: [line], subtotal: 150_000, grandTotal: 150_000 }] })
@@ -85,6 +83,15 @@ test.each([
   expect(textOf('vel-retur-total-refund')).toBe(refund)
   await userEvent.tab()
   expect(fieldValue('vel-retur-qty-0')).toBe(qty)
+})
+
+test('half a piece is refused in words, and nothing is booked', async () => {
+  await openDialog()
+  click('vel-retur-check-1')
+  await userEvent.type(element('vel-retur-qty-1'), '{Control>}a{/Control}1.5')
+  click(SUBMIT)
+  expect(toastText()).toBe('Mie C: jumlah 1,5 tidak bisa dicatat. Harap masukkan angka bulat!')
+  expect([fieldValue('vel-retur-qty-1'), await stored('returns')]).toEqual(['1.5', []])
 })
 
 test('a refund that pays off a debt names only the cash to hand out, and is saved once for two presses', async () => {

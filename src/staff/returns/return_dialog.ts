@@ -17,7 +17,7 @@ import { NO_SALE_CHOSEN, recentSaleChips, saleLines, saleNotFound } from './retu
 import { planReturn } from './return_plan.js'
 import { findTransactionForRetur, type ReturnRequest, returnsOfSale, saleNumber } from './return_rules.js'
 import { processReturPersisted, type ReturnResult } from './return_save.js'
-import { selectedItems, selection, selectSale } from './return_selection.js'
+import { areQuantitiesReturnable, selectedItems, selection, selectSale } from './return_selection.js'
 
 export const RETURN_DIALOG = 'vel-modal-retur'
 
@@ -81,6 +81,7 @@ export async function processReturFromUI(approver?: EmployeeRecord): Promise<voi
   if (!sale) return toast('Harap cari dan pilih transaksi yang ingin diretur!', 'warning')
   const items = selectedItems(sale)
   if (items.length === 0) return toast('Centang minimal 1 item produk yang akan diretur!', 'warning')
+  if (!areQuantitiesReturnable(sale)) return
   const request = {
     invoiceNumber: saleNumber(sale),
     items,

@@ -93,7 +93,7 @@ test('a whole number finds its sale before a newer one that contains it', () => 
 
 test.each([
   [0, 3, 1],
-  [2.7, 3, 2],
+  [2.7, 3, 2.7],
   [9, 3, 3],
   [2, 1.5, 1.5],
   [1, 0.25, 0.25],

@@ -70,9 +70,9 @@ export function standingOf(line: TransactionLine, earlier: readonly ReturnRecord
   return { sold, returned, remaining: Math.max(0, withoutFloatDust(sold - returned)) }
 }
 
-/** Whole pieces from one on. Of weighed goods, the odd rest can be returned as it is. */
+/** From one piece on, or a typed part of one, to what is left. */
 export function clampQuantity(wanted: number, remaining: number): number {
-  return wanted >= remaining ? remaining : Math.min(remaining, Math.max(1, Math.trunc(wanted)))
+  return Math.min(remaining, wanted > 0 ? wanted : 1)
 }
 
 /** What is wrong with a request whatever its sale. */

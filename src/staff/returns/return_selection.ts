@@ -6,11 +6,12 @@ import {
   type TransactionRecord,
 } from '../../domain/index.js'
 import { drawn, focusField, isChecked, readNumber, renderInto, writeText } from '../../shell/page_elements.js'
+import { areWholePieces } from '../../shell/whole_pieces.js'
 import { refundedCash } from '../../store/closing/shift_reconciliation.js'
 import { pos } from '../../store/state/pos.js'
 import { refundTerms } from './return_markup.js'
 import { planReturn } from './return_plan.js'
-import { clampQuantity, lineKey, type ReturnItem, saleNumber } from './return_rules.js'
+import { clampQuantity, lineKey, type ReturnItem, returnsOfSale, saleNumber, standingOf } from './return_rules.js'
 
 export interface SelectedLine {
   index: number
@@ -53,7 +54,7 @@ export function toggleItemSelection(
 
 export function stepQty(index: number, key: string, step: number, remaining: number, _unitPrice?: number): void {
   const current = readNumber(quantityField(index)) ?? selection.returSelectedItems[key]?.qty ?? 1
-  setQuantity(index, key, current + step, remaining)
+  setQuantity(index, key, Math.trunc(current + step), remaining)
 }
 
 export function onQtyInput(index: number, key: string, remaining: number, _unitPrice?: number): void {
@@ -85,6 +86,16 @@ export function selectedItems(sale: TransactionRecord): ReturnItem[] {
     if (!line) return []
     const { productId, barcode = '', name } = line
     return { id: key, productId, barcode, name, qty, price: unitPrice }
+  })
+}
+
+/** Of weighed goods, the odd rest comes back as it is; else pieces are whole. A refusal has been told to the user. */
+export function areQuantitiesReturnable(sale: TransactionRecord): boolean {
+  const earlier = returnsOfSale(sale, pos.returns)
+  return sale.items.every((line, index) => {
+    const { qty } = selection.returSelectedItems[lineKey(line)] ?? {}
+    const isRest = qty === undefined || qty === standingOf(line, earlier).remaining
+    return isRest || areWholePieces({ name: line.name, qty }, `vel-retur-qty-${index}`)
   })
 }
 
