@@ -119,7 +119,7 @@ export function showEdcBank(bank: string): void {
 }
 
 export function showBankAccount({ bankName, bankAccountNumber, bankAccountHolder, storeName }: StoreSettings): void {
-  writeText('checkout-bank-name', bankName || 'BCA')
+  writeText('checkout-bank-name', bankName || 'Belum diatur')
   writeText('checkout-bank-acc', bankAccountNumber || 'Belum diatur')
   writeText('checkout-bank-holder', bankAccountHolder || storeName || '-')
 }

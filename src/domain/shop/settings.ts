@@ -109,7 +109,7 @@ export const INITIAL_SETTINGS = Object.freeze({
   midtransClientKey: '',
   midtransServerKey: '',
   midtransEnvironment: 'SANDBOX',
-  bankName: 'BCA',
+  bankName: '',
   bankAccountNumber: '',
   bankAccountHolder: '',
 }) satisfies StoreSettings

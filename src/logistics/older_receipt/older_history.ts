@@ -4,16 +4,15 @@ import { closeModal, isShown, openModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import { byId, readText, renderInto, writeText } from '../../shell/page_elements.js'
 import { drawInPortions } from '../../shell/redraw.js'
-import { type Guard, hasRight, withRight } from '../../shell/rights.js'
+import { hasRight, withRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { printSlip } from '../common/slip_window.js'
+import { PRINT_COSTS } from '../receipt/receipt_history.js'
 import { receiptDetail, receiptProof, receivedAt } from './detail_markup.js'
 import { historyRows } from './older_markup.js'
 import { filterReceipts } from './older_rules.js'
 
 const DETAIL_DIALOG = 'modal-lpb-detail'
-/** The paper shows the costs that the screen masks. */
-const PRINT_COSTS: Guard = { action: 'VIEW_FINANCIALS', prompt: 'Otorisasi Cetak Bukti LPB (Memuat Harga Beli)' }
 
 export let currentLpbDetailId: string | null = null
 

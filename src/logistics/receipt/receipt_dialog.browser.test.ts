@@ -259,11 +259,15 @@ test('a void needs an official, takes the goods back once, and still shows after
     { productId: gula.id, name: gula.name, qty: 10, costPrice: 100 },
     { productId: kopi.id, qty: 0 },
   ]
-  await open({ user: cashier, lpbRecords: [{ id: RECEIPT_ID, note: 'pagi', items, synced: true }] })
+  const printer = await open({ user: cashier, lpbRecords: [{ id: RECEIPT_ID, note: 'pagi', items, synced: true }] })
   await approveAs(storeHead)
   click('lpb-tab-btn-history')
   click('[data-pos-action="toggle-vel-lpb-detail"]')
-  expect(textOf('lpb-history-container')).toMatch(/Tutup Rincian Item .+ Gula B 10 pcs × Rp 100 Rp 1.000/)
+  expect(textOf('lpb-history-container')).toMatch(/ •••••• 2 SKU .+ Tutup Rincian Item .+ Gula B 10 pcs ••••••/)
+  expect(textOf('lpb-history-container')).not.toContain('Rp')
+  click('[data-pos-action="print-vel-lpb-receipt"]')
+  expect(await approveAs(owner)).toBe('Otorisasi Cetak Bukti LPB (Memuat Harga Beli)')
+  expect(flat(await printer.nextSlip())).toContain(RECEIPT_ID)
   await withPowerCut(async () => {
     click('[data-pos-action="void-vel-lpb"]')
     await approveAs(storeHead)

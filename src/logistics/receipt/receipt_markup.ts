@@ -8,6 +8,7 @@ import {
   safeHtml,
 } from '../../domain/index.js'
 import { button, iconButton } from '../../markup/controls.js'
+import { mask } from '../../markup/masked_money.js'
 import { badge, emptyState, item, type Tone } from '../../markup/records.js'
 import { plainRupiah } from '../common/stock_text.js'
 import type { LpbDraftLine } from '../shared_fields.js'
@@ -47,27 +48,31 @@ export function draftList(draft: readonly LpbDraftLine[]): SafeHtml {
   )
 }
 
-export function receiptCards(receipts: readonly [position: number, receipt: LpbRecord][]): SafeHtml {
-  if (receipts.length > 0) return joinSafeHtml(receipts.map(([position, receipt]) => receiptCard(receipt, position)))
+export function receiptCards(
+  receipts: readonly [position: number, receipt: LpbRecord][],
+  showsMoney: boolean,
+): SafeHtml {
+  if (receipts.length > 0)
+    return joinSafeHtml(receipts.map(([position, receipt]) => receiptCard(receipt, position, showsMoney)))
   return emptyState(
     'Belum ada riwayat penerimaan barang (LPB)',
     'Semua faktur masuk dari supplier yang Anda simpan akan muncul di sini.',
   )
 }
 
-export function receivedItems({ items }: LpbRecord): SafeHtml {
+export function receivedItems({ items }: LpbRecord, showsMoney: boolean): SafeHtml {
   const rows = items.map((line) =>
     item({
       title: line.name || 'Produk',
-      lines: [reckoning(line, line.costPrice)],
-      figure: plainRupiah(line.subtotal || line.qty * line.costPrice),
+      lines: [reckoning(line, showsMoney ? line.costPrice : undefined)],
+      figure: showsMoney ? plainRupiah(line.subtotal || line.qty * line.costPrice) : mask(),
     }),
   )
   return safeHtml`<h4>Rincian barang diterima</h4>${rows.length > 0 ? rows : safeHtml`<small>Tidak ada data item</small>`}`
 }
 
 /** Its items are drawn when they are asked for: years of receipts have tens of thousands. */
-function receiptCard(receipt: LpbRecord, index: number): SafeHtml {
+function receiptCard(receipt: LpbRecord, index: number, showsMoney: boolean): SafeHtml {
   const { id, note, totalItems, items } = receipt
   const isVoid = isCancelledRecord(receipt)
   const payment = receipt.paymentType.toUpperCase() || 'TUNAI'
@@ -87,7 +92,7 @@ function receiptCard(receipt: LpbRecord, index: number): SafeHtml {
       ${note ? safeHtml`<small>Catatan: ${note}</small>` : ''}
     </div>
     <div class="item-figure">
-      <output data-total>${plainRupiah(receipt.totalValue)}</output>
+      <output data-total>${showsMoney ? plainRupiah(receipt.totalValue) : mask()}</output>
       <small>${totalItems || items.length} SKU · ${receivedQty(receipt)} qty</small>
     </div>
     <div class="item-actions">
@@ -104,6 +109,7 @@ function momentOf({ date, time, createdAt }: LpbRecord): string {
   return `${formatShortDate(moment)}, ${time || formatDottedTime(createdAt || moment)}`
 }
 
-function reckoning({ qty, unit, barcode }: Pick<LpbDraftLine, 'qty' | 'unit' | 'barcode'>, cost: number): string {
-  return `${qty} ${unit || 'pcs'} × ${plainRupiah(cost)}${barcode ? ` · ${barcode}` : ''}`
+function reckoning({ qty, unit, barcode }: Pick<LpbDraftLine, 'qty' | 'unit' | 'barcode'>, cost?: number): string {
+  const price = cost === undefined ? '' : ` × ${plainRupiah(cost)}`
+  return `${qty} ${unit || 'pcs'}${price}${barcode ? ` · ${barcode}` : ''}`
 }

@@ -12,7 +12,6 @@ import { decodeQrisFromImageSource, storablePicture } from '../qris/qris_image.j
 import { withOwnerRight } from '../settings/owner_right.js'
 import { onQrisModeChange, updateQrisPreviewFromUrl } from '../settings/qris_controls.js'
 import { saveSettings } from '../settings/save_settings.js'
-import { DEFAULT_BANK } from '../settings/settings_fields.js'
 
 export const PAYMENT_DIALOG = 'vel-modal-qris'
 
@@ -95,7 +94,7 @@ export async function executeSaveQris(): Promise<void> {
     // Only a new picture chooses the mode: a change of the bank must not switch a payment gateway off.
     ...(picture && isNewPicture && { qrisStaticImageUrl: picture, qrisMode: 'STATIC', qrisString: '' }),
     ...(payload && { qrisString: payload }),
-    bankName: readText('vel-edc-bank-name') || DEFAULT_BANK,
+    bankName: readText('vel-edc-bank-name'),
     bankAccountNumber: readText('vel-edc-bank-acc'),
     bankAccountHolder: readText('vel-edc-bank-holder'),
     ...(edcBanks.length > 0 && { edcBanks }),
@@ -104,7 +103,8 @@ export async function executeSaveQris(): Promise<void> {
   onQrisModeChange()
   updateQrisPreviewFromUrl()
   callGlobal('triggerBackgroundSync', 1000)
-  toast('💳 Pengaturan QRIS & Rekening Berhasil Disimpan!')
+  const unchanged = edcBanks.length > 0 ? '' : ' Bank EDC tidak berubah: centang minimal satu.'
+  toast(`💳 Pengaturan QRIS & Rekening Berhasil Disimpan!${unchanged}`, unchanged ? 'warning' : 'success')
   closeVelModal(PAYMENT_DIALOG)
 }
 
@@ -138,7 +138,7 @@ function showBankFields(settings: StoreSettings): void {
   const { bankName, bankAccountNumber, bankAccountHolder, storeName } = settings
   const ticked = edcBanksOf(settings)
   writeFields({
-    'vel-edc-bank-name': bankName || DEFAULT_BANK,
+    'vel-edc-bank-name': bankName || '',
     'vel-edc-bank-acc': bankAccountNumber || '',
     'vel-edc-bank-holder': bankAccountHolder || storeName || '',
     ...Object.fromEntries(EDC_BANKS.map((bank) => [edcBox(bank), ticked.includes(bank)])),

@@ -109,7 +109,7 @@ describe('QRIS, bank account and EDC', () => {
 
     await reloadShop()
     expect(widget.getQrisSettings()).toMatchObject({ qrisString: QRIS_PAYLOAD, merchantName: 'TOKO MAJU' })
-    expect(pos.settings).toMatchObject({ bankName: 'BCA', edcBanks: ['BCA', 'Mandiri', 'BNI', 'BSI'] })
+    expect(pos.settings).toMatchObject({ bankName: '', edcBanks: ['BCA', 'Mandiri', 'BNI', 'BSI'] })
   })
 
   test('a picture without a code ends the former code, and no EDC bank leaves the list', async () => {
@@ -119,6 +119,7 @@ describe('QRIS, bank account and EDC', () => {
     click('tab-vel-pay-edc')
     click('vel-edc-chk-mandiri')
     await save()
+    expect(toastText()).toContain('Bank EDC tidak berubah: centang minimal satu.')
     expect(pos.settings).toMatchObject({
       edcBanks: ['mandiri'],
       qrisString: '',

@@ -23,7 +23,6 @@ export interface SettingsField {
 }
 
 export const FALLBACK_STORE_NAME = 'Toko Kasir'
-export const DEFAULT_BANK = 'BCA'
 
 /** Every control of the settings tab: what it shows of the settings, and what a save takes from it. */
 export const SETTINGS_FIELDS: readonly SettingsField[] = [
@@ -76,7 +75,7 @@ export const SETTINGS_FIELDS: readonly SettingsField[] = [
     onlyIfEdited: true,
     show: ({ qrisMerchantName, storeName }) => toTrimmedText(qrisMerchantName || storeName),
   },
-  textField('setting-bank-name', 'bankName', DEFAULT_BANK),
+  textField('setting-bank-name', 'bankName'),
   textField('setting-bank-account-no', 'bankAccountNumber'),
   textField('setting-bank-account-holder', 'bankAccountHolder'),
 
