@@ -235,6 +235,17 @@ test('a code that no product has leaves the search of the menu as it was', async
   expect(fieldValue('vel-drawer-search-input')).toBe('stok')
 })
 
+test('a product that is being edited gets another barcode only in its field', async () => {
+  callGlobal('openVelModal', 'vel-modal-products')
+  await scanAtPace(AQUA.barcode, { gapMs: 8 }, wait)
+  await scanAtPace(UNKNOWN[0], { gapMs: 8 }, wait)
+  expect(toastText()).toBe(`Barcode ${UNKNOWN[0]} tidak diproses`)
+  expect(fieldValue('vel-prod-barcode')).toBe(AQUA.barcode)
+  focus('vel-prod-barcode')
+  await scanAtPace(UNKNOWN[0], { gapMs: 8 }, wait)
+  expect(fieldValue('vel-prod-barcode')).toBe(UNKNOWN[0])
+})
+
 test("the till's own product form takes a scan for its barcode, wherever the focus is", async () => {
   callGlobal('openProductModal')
   fill('product-form-barcode', '777')

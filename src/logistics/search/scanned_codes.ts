@@ -1,12 +1,16 @@
 import { callGlobal } from '../../globals.js'
-import { selectedTab } from '../../shell/page_elements.js'
+import { readText, selectedTab } from '../../shell/page_elements.js'
 import { onScan, refuseCode } from '../../shell/scans/enter_code.js'
 import { shared } from '../shared_fields.js'
 import { handleLogisticsScannedBarcode } from './catalog_search.js'
 
-/** The search that takes a scan in each dialog; none on a tab that only shows a history. */
+/** The search that takes a scan in each dialog; none where no scan is meant, as on a tab that only shows a history. */
 const CONTEXTS: Readonly<Record<string, () => string | undefined>> = {
-  'vel-modal-products': () => (selectedTab('products') === 'form' ? 'product-form' : 'products'),
+  'vel-modal-products': () => {
+    if (selectedTab('products') !== 'form') return 'products'
+    // Whoever gives a product on the shelf another barcode scans it into the field.
+    return readText('vel-prod-id') !== '' && readText('vel-prod-barcode') !== '' ? undefined : 'product-form'
+  },
   'vel-modal-so': () => (selectedTab('so') === 'form' ? 'so' : undefined),
   'vel-modal-waste': () => ({ pemusnahan: 'waste', retur: 'sup-return' })[shared.activeVelWasteTab],
   'vel-modal-repack': () => {

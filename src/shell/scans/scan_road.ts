@@ -150,7 +150,6 @@ function placeOf(field: TextField | undefined): Place {
   if ([TILL_SEARCH, MENU_SEARCH].includes(field.id) || 'takesCode' in field.dataset) return 'scans'
   if (field.closest('.search') && topmostOverlay()?.dataset.onScan === 'pick') return 'scans'
   if ('money' in field.dataset || 'thousands' in field.dataset) return 'amounts'
-  // Beside a barcode field, a new article's code is never meant for its name.
   const hasBarcodeField = field.closest('.overlay')?.querySelector('[data-takes-code]')?.checkVisibility()
   return field.type === 'number' || hasBarcodeField ? 'pieces' : 'text'
 }

@@ -8,8 +8,8 @@ const SHORTEST_BEHIND_TEXT = 8
 
 /**
  * What a place that keys land in is for. 'nothing': no field has the focus. 'scans': a search or the barcode field.
- * 'amounts': rupiah. 'pieces': a quantity. 'text': whatever else, where a code may be meant as it stands, such as a
- * supplier's invoice number.
+ * 'amounts': rupiah. 'pieces': a quantity, or any field with one for the barcode beside it. 'text': whatever else, where
+ * a code may be meant as it stands, such as a supplier's invoice number.
  */
 export type Place = 'nothing' | 'scans' | 'amounts' | 'pieces' | 'text'
 
