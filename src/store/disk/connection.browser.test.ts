@@ -76,3 +76,13 @@ it('a till whose connection was closed opens it again for the next write', async
   expect(await stockOfKopi()).toEqual([kopi.stock - 2, kopi.stock - 2])
   expect(await stored('transactions')).toHaveLength(3)
 })
+
+it('a record that a closed database has refused is nowhere shown as a stored one', async () => {
+  await posDB.put('hold_carts', { id: 'H1' })
+  loseConnection()
+  refuseToOpen('QuotaExceededError')
+  expect(await posDB.putMany('hold_carts', [{ id: 'H2' }])).toBe(false)
+  expect(await posDB.setAll('hold_carts', [{ id: 'H3' }])).toBe(false)
+  expect(await posDB.delete('hold_carts', 'H1')).toBe(false)
+  expect(await posDB.getAll('hold_carts')).toEqual([{ id: 'H1' }])
+})

@@ -140,9 +140,9 @@ export class IndexedDbHelper {
   async putMany<Name extends StoreName>(store: Name, records: readonly StoreRecords[Name][]): Promise<boolean> {
     if (!Array.isArray(records)) return false
     await this.init()
-    this.cache(store, records)
-    if (!this.hasStores(store)) return !this.refusal
-    return this.write([store], (transaction) => putRecords(transaction, store, records))
+    const isWritten = await this.#writeTo(store, (transaction) => putRecords(transaction, store, records))
+    if (isWritten) this.cache(store, records)
+    return isWritten
   }
 
   /** Replaces the whole content of a store. */
@@ -150,13 +150,14 @@ export class IndexedDbHelper {
     if (!Array.isArray(records)) return false
     await this.init()
     this.#baselines.delete(store)
-    this.memoryCache.set(store, new Map())
-    this.cache(store, records)
-    if (!this.hasStores(store)) return !this.refusal
-    return this.write([store], (transaction) => {
+    const isWritten = await this.#writeTo(store, (transaction) => {
       transaction.objectStore(store).clear()
       putRecords(transaction, store, records)
     })
+    if (!isWritten) return false
+    this.memoryCache.set(store, new Map())
+    this.cache(store, records)
+    return true
   }
 
   clear(store: StoreName): Promise<boolean> {
@@ -166,13 +167,13 @@ export class IndexedDbHelper {
   async delete(store: StoreName, key: RecordKey): Promise<boolean> {
     await this.init()
     this.baselineOf(store).forget(key)
-    this.#memoryOf(store).delete(String(key))
-    if (!this.hasStores(store)) return !this.refusal
-    return this.write([store], async (transaction) => {
+    const isWritten = await this.#writeTo(store, async (transaction) => {
       const target = transaction.objectStore(store)
       await removeFromBundles(target, new Set([key]))
       target.delete(key)
     })
+    if (isWritten) this.#memoryOf(store).delete(String(key))
+    return isWritten
   }
 
   /** Empties what belongs to the store that is signed in, before another one uses the device. */
@@ -307,6 +308,11 @@ export class IndexedDbHelper {
     mutations: StockMutationRecord[] = [],
   ): Promise<boolean> {
     return saveTogether(this, { returns: [record], products, ...(mutations.length > 0 && { mutations }) })
+  }
+
+  /** Where there is no such store, memory alone keeps the records, unless a database that exists refuses them. */
+  async #writeTo(store: StoreName, work: (transaction: IDBTransaction) => void | Promise<void>): Promise<boolean> {
+    return this.hasStores(store) ? this.write([store], work) : !this.refusal
   }
 
   #memoryOf<Name extends StoreName>(store: Name): Map<string, StoreRecords[Name]> {
