@@ -20,9 +20,9 @@ test.each([
   )
 })
 
-test('a member is known by phone too, but not by the lack of one', () => {
+test('a member is known by phone too, however it is written, but not by the lack of one', () => {
   const rows = [
-    { id: 'B', phone: member.phone, is_active: false, updated_at: minutesLater(1) },
+    { id: 'B', phone: member.phone.replace(/^0/, '+62 '), is_active: false, updated_at: minutesLater(1) },
     { id: 'C' },
     { id: 'D' },
     { id: 'E', is_active: false },

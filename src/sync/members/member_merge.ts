@@ -4,6 +4,7 @@ import {
   type MemberRecord,
   normalizeMemberRecord,
   type PlainRecord,
+  toInternationalPhone,
 } from '../../domain/index.js'
 import { haveSameContent } from '../../store/disk/writing/record_change.js'
 import { isUnsentMember } from '../../store/state/unsent_member.js'
@@ -59,17 +60,18 @@ export function mergeCloudMembers(
   context: MemberContext,
 ): MemberRecord[] {
   const known = new Map(members.map((member) => [member.id, member]))
-  const idsByPhone = new Map(members.map(({ phone, id }) => [phone, id]))
+  const idsByPhone = new Map(members.map(({ phone, id }) => [toInternationalPhone(phone), id]))
   idsByPhone.delete('')
   const news = new Map<string, MemberRecord>()
   const pulledMembers = rows.map((row) => pulledMember(row, context.storeId))
   // The deleted ones first: their phone numbers may be new members' by now.
   for (const pulled of pulledMembers.sort((a, b) => Number(a.isActive) - Number(b.isActive))) {
-    const holder = known.get(idsByPhone.get(pulled.phone) ?? '')
+    const holder = known.get(idsByPhone.get(toInternationalPhone(pulled.phone)) ?? '')
     const local = known.get(pulled.id) ?? (holder && isSamePerson(holder, pulled) ? holder : undefined)
     const merged = local ? mergeMember(local, pulled, context) : newMember(pulled, context)
     if (!merged || (merged.isActive && haveSameContent(merged, local))) continue
-    if (!local && merged.phone !== '') idsByPhone.set(merged.phone, merged.id)
+    const phone = toInternationalPhone(merged.phone)
+    if (!local && phone !== '') idsByPhone.set(phone, merged.id)
     known.set(merged.id, merged)
     news.set(merged.id, merged)
   }

@@ -36,7 +36,7 @@ export function matchRows(rows: readonly PlainRecord[], areAllRows: boolean, cat
   for (const [rowId, product] of areAllRows ? byRowId : []) {
     if (rowsById.has(rowId)) continue
     withoutRow.set(product.id, product)
-    const isNew = product.isActive && product.barcode !== '' && !agreement.masters.has(product.id)
+    const isNew = product.isActive && namesProduct(product.barcode) && !agreement.masters.has(product.id)
     if (isNew) withoutRow.set(`barcode ${product.barcode}`, product)
   }
 
@@ -58,6 +58,11 @@ export function matchRows(rows: readonly PlainRecord[], areAllRows: boolean, cat
     taken.add(id)
     return [{ row, rowId, id, product }]
   })
+}
+
+/** Goods without a barcode are often entered with "-" or "0", and such a one tells no two of them apart. */
+export function namesProduct(barcode: string): boolean {
+  return /[1-9a-z]/i.test(barcode)
 }
 
 /** A withdrawn or nameless row makes no product. */

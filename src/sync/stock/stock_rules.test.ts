@@ -64,8 +64,9 @@ test.each([
   ['its barcode, but withdrawn', [{ id: 'X', barcode: kopi.barcode, is_active: false }], true, [`PRD-${STORE_ID}-X`]],
   ['its id of an older version', [{ id: 'KOPI' }], true, [kopi.id]],
   ['its id of an older version beside its own row', [{ id: 'KOPI' }, { id: kopi.id }], true, [kopi.id]],
-])('a product that was never agreed on, and a row with %s', (_, rows, areAllRows, ids) => {
+  ['a barcode that is none', [{ id: 'X', barcode: '-' }], true, [`PRD-${STORE_ID}-X`], { ...kopi, barcode: '-' }],
+])('a product that was never agreed on, and a row with %s', (_, rows, areAllRows, ids, local = kopi) => {
   const scopedId = (id: string) => (id.includes(STORE_ID) ? id : `PRD-${STORE_ID}-${id}`)
-  const catalog = { products: [kopi], agreement: { masters: new Map(), rowIds: new Map() }, scopedId }
+  const catalog = { products: [local], agreement: { masters: new Map(), rowIds: new Map() }, scopedId }
   expect(matchRows(rows, areAllRows, catalog).map(({ id }) => id)).toEqual(ids)
 })

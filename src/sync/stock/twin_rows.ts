@@ -4,7 +4,7 @@ import type { SyncLink } from '../cycle/sync_link.js'
 import { readPages, trusted } from '../pull/read_pages.js'
 import { timeOf } from '../rows/row_context.js'
 import { type Agreement, amendAgreement } from './agreement.js'
-import { isSellable } from './row_matching.js'
+import { isSellable, namesProduct } from './row_matching.js'
 import { ownProducts, takeStockRows } from './take_rows.js'
 
 /* Two tills that come online together may each make a row for one new barcode. The row that was made first stays. */
@@ -18,7 +18,7 @@ export async function noteNewRows(
   products: readonly ProductRecord[],
 ): Promise<Agreement> {
   const isNew = ({ id, barcode }: ProductRecord) =>
-    barcode !== '' && before.baseline.get(id) === 0 && !before.masters.has(id)
+    namesProduct(barcode) && before.baseline.get(id) === 0 && !before.masters.has(id)
   const ids = products.filter(isNew).map(({ id }) => id)
   if (ids.length === 0) return before
   return amendAgreement(link, (agreement) => {
