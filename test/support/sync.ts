@@ -27,7 +27,7 @@ export async function connectedShop(options?: ShopOptions) {
   return {
     ...backend,
     /** What another till's reconciliation does to the primary. */
-    async moveElsewhere({ id }: ProductRecord, delta: number): Promise<void> {
+    async moveElsewhere({ id }: Pick<ProductRecord, 'id'>, delta: number): Promise<void> {
       await primary.sql('update products set stock = stock + $1, updated_at = now() where id = $2', [delta, id])
     },
     /** The product's stock on this device and on the primary. */

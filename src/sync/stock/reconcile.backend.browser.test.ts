@@ -23,9 +23,11 @@ import type { ProductRecord } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
 import { syncToSupabase } from '../cycle/sync_cycle.js'
+import { SyncLink } from '../cycle/sync_link.js'
 import { hasLocalStockDelta, hasPendingSyncChanges } from '../pending/pending_changes.js'
 import { syncStockMutationToCloud } from '../push/single_pushes.js'
 import { setStockBaselineAfterRestore } from './agreement.js'
+import { pushProductsToCloud } from './product_push.js'
 import { reconcileStockWithCloud, STOCK_RECON } from './reconcile.js'
 
 const READS = { method: 'GET', path: '/rest/v1/products', query: 'store_id' } as const
@@ -313,6 +315,18 @@ describe('the catalogue', () => {
       [false, 0],
       [true, 13],
     ])
+  })
+
+  test("a new product whose row got no answer is sent again without undoing the other till's delivery", async () => {
+    const { primary, moveElsewhere, stocksOf } = await syncedShop()
+    const teh = await create('899100', 10)
+    await primary.loseAnswers({ method: 'POST', path: '/rest/v1/products', times: 1 })
+    expect(await reconcileStockWithCloud()).toBe(true)
+    await moveElsewhere(teh, 5)
+    const link = SyncLink.open()
+    if (link) await pushProductsToCloud(link, false)
+    await syncNow()
+    expect(await stocksOf(teh)).toEqual([15, 15])
   })
 
   test("another till's price arrives after a later sale here, and a delivery here doesn't undo it", async () => {

@@ -4,6 +4,7 @@ import type { RestResult } from '../connection/types.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { wholeStock } from '../rows/product_rows.js'
 import { type Agreement, amendAgreement } from './agreement.js'
+import { ALL_EDITED } from './master_digest.js'
 import { pullStock } from './stock_pull.js'
 import { stockAfterPull } from './stock_rules.js'
 import { ownProducts } from './take_rows.js'
@@ -71,6 +72,8 @@ async function takeAnswer(link: SyncLink, answered: readonly unknown[]): Promise
       const stock = stockAfterPull(product.stock, expected, cloud)
       if (stock !== product.stock) changed.push({ ...product, stock })
       baseline.set(id, cloud)
+      // The row is there, though the answer to its making was lost: sent once more, it must not bring its stock.
+      if (!masters.has(id)) masters.set(id, ALL_EDITED)
     }
     agreement.unanswered = undefined
     return changed
