@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { kopi, reloadShop, STORE_ID, STORE_NAME, stored, testShop } from '../../test/support/shop.js'
 import { APP_CONFIG, deployment, STORE_SENTINELS } from '../domain/index.js'
 import { readJson } from '../store/disk/key_value.js'
@@ -33,7 +33,7 @@ beforeEach(async () => {
   sessionStorage.clear()
   for (const key of STORE_KEYS) localStorage.setItem(key, '[]')
 })
-afterEach(() => vi.unstubAllGlobals())
+afterEach(() => vi.restoreAllMocks())
 
 test.each([
   ['a device that was set up by an older version', { drovi_pos_installed: 'true', drovi_pos_epoch: '2025' }, true],
@@ -94,7 +94,8 @@ test.each([
   await serveGuestsOnly()
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const clear = vi.fn(clearAllStoreScopedData)
-  vi.stubGlobal('posDB', { clearAllStoreScopedData: clear })
+  Object.assign(indexedDbHelper, { clearAllStoreScopedData: clear })
+  onTestFinished(() => void Reflect.deleteProperty(indexedDbHelper, 'clearAllStoreScopedData'))
   AppBootstrapService.initBootstrap()
   const failure = await AppBootstrapService.waitForCleanSlate().catch((error: unknown) => error)
   expect(failure).toBeInstanceOf(Error)

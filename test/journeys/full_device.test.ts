@@ -82,6 +82,7 @@ journey(
     errors.allow(LOST_REQUEST)
     const till = await openShop({ products: [kopi] })
     await stopSyncingUnasked(till)
+    await inPage(till, ({ authStore }) => authStore.openShift({ initialCash: 75_000 }))
     await backend.loseAllRequests()
     for (const id of ['TRX-1', 'TRX-2']) await sell(till, id, [kopi, 1])
     await till.goto('/privacy.html')
@@ -92,5 +93,6 @@ journey(
     await openTill(till)
     await expect.poll(() => backend.primary.rows('transactions')).toHaveLength(2)
     expect(await storedStock(till, kopi)).toBe(10)
+    expect(await inPage(till, ({ pos }) => pos.activeShift?.initialCash)).toBe(75_000)
   },
 )

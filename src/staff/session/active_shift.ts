@@ -1,6 +1,5 @@
-import { STORAGE_KEYS } from '../../domain/index.js'
-import { writeStorageItem } from '../../store/disk/key_value.js'
 import type { ActiveShiftRecord } from '../../store/disk/session_records.js'
+import { storeActiveShift } from '../../store/state/active_shift.js'
 import { pos } from '../../store/state/pos.js'
 
 /** Whether the signed-in employee has an open shift of their own; nobody sells without one. */
@@ -11,9 +10,7 @@ export function isShiftActive(): boolean {
 
 /** Makes this the terminal's open shift, also for the next start. */
 export function keepShift(shift: ActiveShiftRecord): void {
-  pos.activeShift = shift
+  storeActiveShift(pos, shift)
   if (pos.currentUser?.nik === shift.cashierNik)
     pos.saveCurrentUser({ ...pos.currentUser, shift: `Shift ${shift.shift}` })
-  writeStorageItem(STORAGE_KEYS.ACTIVE_SHIFT, JSON.stringify(shift))
-  writeStorageItem(STORAGE_KEYS.ACTIVE_SHIFT_CASHIER, shift.cashierNik)
 }

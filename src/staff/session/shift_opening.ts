@@ -18,6 +18,7 @@ import {
 } from '../../shell/page_elements.js'
 import { floatLeft, USUAL_OPENING_CASH } from '../../store/closing/drawer_float.js'
 import { removeStorageItem } from '../../store/disk/key_value.js'
+import { copyActiveShift } from '../../store/state/active_shift.js'
 import { pos } from '../../store/state/pos.js'
 import { getOtherCashierUnklerkedTransactionsOnTerminal } from '../closing/klerk_queries.js'
 import { isShiftActive, keepShift } from './active_shift.js'
@@ -91,6 +92,7 @@ export function closeShiftModalToStandby(): void {
   pos.activeShift = null
   removeStorageItem(STORAGE_KEYS.ACTIVE_SHIFT)
   removeStorageItem(STORAGE_KEYS.ACTIVE_SHIFT_CASHIER)
+  copyActiveShift(pos, null)
   showTill()
 }
 

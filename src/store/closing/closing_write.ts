@@ -1,7 +1,7 @@
 import { isClosingId, type KlerkRecord, type TransactionRecord, toPlainRecord } from '../../domain/index.js'
-import { type ClosedShift, closedShiftKey } from '../disk/closed_shift.js'
 import type { SaveResult } from '../disk/save_result.js'
 import type { ClosingDays } from '../disk/session_records.js'
+import { type ClosedShift, closedShiftKey } from '../disk/shift_entries.js'
 import type { Records, StoredRecords, WritePlan } from '../disk/writing/write_records.js'
 import type { POSStore } from '../state/pos_state.js'
 import { clockOutOf } from './clock_out.js'

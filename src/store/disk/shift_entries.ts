@@ -1,4 +1,7 @@
 import type { KlerkRecord } from '../../domain/index.js'
+import type { ActiveShiftRecord } from './session_records.js'
+
+/* What the object store keeps of a terminal's shifts, among the settings. */
 
 /** What a terminal has closed last. It is written with the closing, so one is never there without the other. */
 export interface ClosedShift extends Pick<KlerkRecord, 'cashierNik' | 'date'> {
@@ -6,7 +9,16 @@ export interface ClosedShift extends Pick<KlerkRecord, 'cashierNik' | 'date'> {
   openedAt: string | undefined
 }
 
-/** Where the object store keeps it, among the settings. */
+/** The copy of the open shift, should the key-value store be lost or behind. */
+export interface OpenShift {
+  storeId: string | undefined
+  shift: ActiveShiftRecord | null
+}
+
 export function closedShiftKey(terminalSlot: string): string {
   return `closed_shift_${terminalSlot}`
+}
+
+export function openShiftKey(terminalSlot: string): string {
+  return `open_shift_${terminalSlot}`
 }

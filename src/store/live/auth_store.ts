@@ -2,6 +2,7 @@ import { type EmployeeRecord, STORAGE_KEYS, toFiniteNumber, USER_ROLES } from '.
 import { lookup } from '../../globals.js'
 import { readStorageItem, removeStorageItem, writeStorageItem } from '../disk/key_value.js'
 import type { ActiveShiftRecord } from '../disk/session_records.js'
+import { copyActiveShift } from '../state/active_shift.js'
 import { ObservableStore } from './observable.js'
 import { isPermittedInSession } from './session_permissions.js'
 
@@ -108,6 +109,7 @@ export class AuthStore extends ObservableStore<AuthState> {
     const pos = lookup('pos')
     if (pos) pos.activeShift = record
     writeShift(record)
+    if (pos) copyActiveShift(pos, record)
     this.notify()
     return this.activeShift
   }

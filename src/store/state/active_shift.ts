@@ -1,9 +1,25 @@
-import { STORAGE_KEYS } from '../../domain/index.js'
+import {
+  isPlainObject,
+  resolveActiveTerminalSlot,
+  STORAGE_KEYS,
+  toFiniteNumber,
+  toTrimmedText,
+} from '../../domain/index.js'
 import { lookup, refreshScreens } from '../../globals.js'
-import { removeStorageItem } from '../disk/key_value.js'
+import { removeStorageItem, writeStorageItem } from '../disk/key_value.js'
+import type { ActiveShiftRecord } from '../disk/session_records.js'
+import { type OpenShift, openShiftKey } from '../disk/shift_entries.js'
 import type { POSStore } from './pos_state.js'
 
 const SHIFT_KEYS = [STORAGE_KEYS.ACTIVE_SHIFT, STORAGE_KEYS.ACTIVE_SHIFT_CASHIER, STORAGE_KEYS.LOCKED_CASHIER_NIK]
+
+/** Makes this the terminal's open shift, also for the next start. */
+export function storeActiveShift(pos: POSStore, shift: ActiveShiftRecord): void {
+  pos.activeShift = shift
+  writeStorageItem(STORAGE_KEYS.ACTIVE_SHIFT, JSON.stringify(shift))
+  writeStorageItem(STORAGE_KEYS.ACTIVE_SHIFT_CASHIER, shift.cashierNik)
+  copyActiveShift(pos, shift)
+}
 
 /** Ends the open shift wherever it stands: in `pos`, in the auth store, on the device and on the shift button. */
 export function clearActiveShift(
@@ -12,6 +28,29 @@ export function clearActiveShift(
 ): void {
   if (pos) pos.activeShift = null
   for (const key of SHIFT_KEYS) removeKey(key)
+  if (pos) copyActiveShift(pos, null)
   lookup('authStore')?.forgetShift()
   refreshScreens('updateCashierShiftButtonState')
+}
+
+/** The float of a shift is nowhere else: without this copy, a lost key-value store would give it a false one. */
+export function copyActiveShift(pos: POSStore, shift: ActiveShiftRecord | null): void {
+  const value: OpenShift = { storeId: pos.settings.storeId, shift }
+  void pos.saveRecords({ settings: [{ key: openShiftKey(resolveActiveTerminalSlot(pos)), value }] })
+}
+
+export function toActiveShift(stored: unknown): ActiveShiftRecord | null {
+  if (!isPlainObject(stored)) return null
+  const text = (field: string) => toTrimmedText(stored[field])
+  return {
+    ...stored,
+    status: text('status'),
+    shift: text('shift'),
+    initialCash: toFiniteNumber(stored.initialCash),
+    cashierNik: text('cashierNik'),
+    cashierName: text('cashierName'),
+    cashierRole: text('cashierRole'),
+    terminalSlot: text('terminalSlot'),
+    openedAt: text('openedAt'),
+  }
 }

@@ -21,6 +21,7 @@ import { endOwnerVisit, isOwnerPage } from '../../disk/owner_session.js'
 import { mirroredRows } from '../../disk/page_lists.js'
 import type { ActiveShiftRecord } from '../../disk/session_records.js'
 import { readActiveCart } from '../../live/cart_persistence.js'
+import { toActiveShift } from '../active_shift.js'
 import type { POSStore } from '../pos_state.js'
 import { normalizeEmployee, readStoreAccount, syncOwnerPinEverywhere } from '../repairs/pos_heal.js'
 import { repairSettings } from '../repairs/settings_repair.js'
@@ -108,20 +109,7 @@ function loadList<Field extends ListField>(pos: POSStore, field: Field): void {
 }
 
 export function readStoredActiveShift(): ActiveShiftRecord | null {
-  const stored = readJson(STORAGE_KEYS.ACTIVE_SHIFT)
-  if (!isPlainObject(stored)) return null
-  const text = (field: string) => toTrimmedText(stored[field])
-  return {
-    ...stored,
-    status: text('status'),
-    shift: text('shift'),
-    initialCash: toFiniteNumber(stored.initialCash),
-    cashierNik: text('cashierNik'),
-    cashierName: text('cashierName'),
-    cashierRole: text('cashierRole'),
-    terminalSlot: text('terminalSlot'),
-    openedAt: text('openedAt'),
-  }
+  return toActiveShift(readJson(STORAGE_KEYS.ACTIVE_SHIFT))
 }
 
 /** The cart store has restored its carts by now; the rest stands beside them. */

@@ -7,11 +7,11 @@ import { takeStockTurn } from '../../disk/writing/stock_turn.js'
 import { noteLostRecords } from '../lost_records.js'
 import type { POSStore } from '../pos_state.js'
 import {
-  dropClosedShift,
   dropSoldCart,
   markChangedMembers,
   markMembersUnsent,
   markRestoredUnsent,
+  settleOpenShift,
 } from '../repairs/finished_work.js'
 import { sanitizeTransactions } from '../repairs/pos_heal.js'
 import { repairIdsAndReceipts } from '../repairs/receipt_repair.js'
@@ -66,7 +66,7 @@ export async function mergeObjectStore(pos: POSStore, inStockTurn = takeStockTur
   })
   await stage('documents', async () => {
     if (isOpen) {
-      await dropClosedShift(pos, idb)
+      await settleOpenShift(pos, idb)
       await lists.merge('klerkHistory')
       await Promise.all(listFields.filter((field) => !STAGED_LISTS.includes(field)).map((field) => lists.merge(field)))
     }

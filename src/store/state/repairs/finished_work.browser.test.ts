@@ -1,7 +1,8 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
-import { cashier, kopi, STORE_ID, shiftOf, testShop, withPowerCut } from '../../../../test/support/shop.js'
+import { cashier, kopi, reloadShop, STORE_ID, shiftOf, testShop, withPowerCut } from '../../../../test/support/shop.js'
 import { normalizeTransactionRecord, STORAGE_KEYS } from '../../../domain/index.js'
 import { klerkRepository } from '../../closing/klerk_repository.js'
+import { storeActiveShift } from '../active_shift.js'
 
 const minutes = (count: number) => new Date(Date.now() + count * 60_000).toISOString()
 const saleOfKopi = (changes = {}) =>
@@ -52,4 +53,17 @@ it('after a power cut, a shift stays open that was opened after a closing with a
   localStorage.removeItem(STORAGE_KEYS.KLERK_HISTORY)
   await withPowerCut(() => pos.saveRecords({ klerkHistory: future }))
   expect(pos.activeShift?.status).toBe('OPEN')
+})
+
+it('a shift and its float outlast the key-value store, until the shift is closed', async () => {
+  const { pos } = await testShop({ user: cashier, shift: null })
+  const shift = shiftOf(cashier, { initialCash: 123_000 })
+  await withPowerCut(() => storeActiveShift(pos, shift))
+  expect(pos.activeShift).toEqual(shift)
+  expect(JSON.parse(localStorage.getItem(STORAGE_KEYS.ACTIVE_SHIFT) ?? '')).toEqual(shift)
+
+  await klerkRepository.saveClosing(0)
+  localStorage.removeItem(STORAGE_KEYS.ACTIVE_SHIFT)
+  await reloadShop()
+  expect(pos.activeShift).toBeNull()
 })

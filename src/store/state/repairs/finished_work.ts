@@ -1,9 +1,10 @@
-import { resolveActiveTerminalSlot, toPlainRecord } from '../../../domain/index.js'
-import { callGlobal } from '../../../globals.js'
-import { closedShiftKey } from '../../disk/closed_shift.js'
+import { resolveActiveTerminalSlot, STORAGE_KEYS, toPlainRecord } from '../../../domain/index.js'
+import { callGlobal, lookup, refreshScreens } from '../../../globals.js'
+import { readStorageItem } from '../../disk/key_value.js'
 import type { IndexedDbHelper } from '../../disk/object_store.js'
 import type { RecordKey } from '../../disk/schema.js'
-import { clearActiveShift } from '../active_shift.js'
+import { closedShiftKey, openShiftKey } from '../../disk/shift_entries.js'
+import { clearActiveShift, storeActiveShift, toActiveShift } from '../active_shift.js'
 import { markDirty } from '../mark_dirty.js'
 import type { POSStore } from '../pos_state.js'
 import { isUnsentMember } from '../unsent_member.js'
@@ -13,14 +14,21 @@ import { isUnsentMember } from '../unsent_member.js'
  * been closed, and the cart that has just been sold. The proof is a record that its mirror has forgotten as well.
  */
 
-/** Told by the shift's own opening: the closing's time may come from a clock that was wrong. */
-export async function dropClosedShift(pos: POSStore, idb: IndexedDbHelper): Promise<void> {
-  const openedAt = pos.activeShift?.openedAt
-  if (!openedAt) return
-  const entry = toPlainRecord(await idb.get('settings', closedShiftKey(resolveActiveTerminalSlot(pos))))
-  // Another shift may have been opened while this was read.
-  const isClosed = toPlainRecord(entry.value).openedAt === openedAt && pos.activeShift?.openedAt === openedAt
-  if (isClosed) clearActiveShift(pos)
+/**
+ * Ends the shift that was closed, and goes on with the one that was opened since. A shift is known by its opening: the
+ * closing's time may come from a clock that was wrong.
+ */
+export async function settleOpenShift(pos: POSStore, idb: IndexedDbHelper): Promise<void> {
+  const slot = resolveActiveTerminalSlot(pos)
+  const read = async (key: string) => toPlainRecord(toPlainRecord(await idb.get('settings', key)).value)
+  const [closed, open] = await Promise.all([read(closedShiftKey(slot)), read(openShiftKey(slot))])
+  if (pos.activeShift?.openedAt && pos.activeShift.openedAt === closed.openedAt) clearActiveShift(pos)
+  const shift = toActiveShift(open.shift)
+  const isOpen = shift?.status === 'OPEN' && shift.openedAt !== closed.openedAt && open.storeId === pos.settings.storeId
+  if (!isOpen || readStorageItem(STORAGE_KEYS.ACTIVE_SHIFT)) return
+  storeActiveShift(pos, shift)
+  lookup('authStore')?.restoreState()
+  refreshScreens('updateCashierShiftButtonState')
 }
 
 /** The points of a forgotten sale are stored, but the mark that they have to be sent was lost with the mirror. */
