@@ -17,11 +17,14 @@ export class FileRecords {
   readonly storeId: string
   /** The store that has made the file, when that is another one. */
   readonly #formerId: string | undefined
+  /** Made on a till without an account. */
+  readonly isOfNoStore: boolean
 
   constructor(file: BackupPayload, storeId: string) {
     const fileId = normalizeStoreId(file.settings.storeId || file.storeId)
     this.#file = file
     this.storeId = storeId
+    this.isOfNoStore = !isRealStoreId(fileId)
     this.#formerId = isRealStoreId(fileId) && fileId !== storeId ? fileId : undefined
   }
 

@@ -123,16 +123,18 @@ test("no file changes a PIN, the device's backend, slot or account, or locks the
 })
 
 test.each([
-  ['the same store', STORE_ID, true],
-  ['another store', 'STR-B', false],
-])('a file of %s brings its payment settings: %3$s', (_, storeId, isTaken) => {
-  const payment = { qrisPayload: '000201B', bankAccountNumber: '222', midtransClientKey: 'B' }
-  const own = { qrisPayload: '000201A', bankAccountNumber: '111' }
-  const payload = file({ settings: { storeId, ...payment, qris_nmid: 'ID-B', storeTagline: 'Hemat' } })
+  ['the same store', { storeId: STORE_ID, storeName: 'Toko Uji Lama' }, true],
+  ['another store', { storeId: 'STR-B', storeName: 'Toko Uji' }, false],
+  ['a till without an account', { storeName: 'toko uji' }, true],
+  ["another shop's till without an account", { storeName: 'Toko B' }, false],
+])('a file of %s brings its payment settings and the texts of its receipts: %3$s', (_, store, isTaken) => {
+  const theirs = { qrisPayload: '000201B', midtransClientKey: 'B', storeAddress: 'Jl. B', receiptFooter: 'Salam B' }
+  const own = { storeName: 'Toko Uji', qrisPayload: '000201A', bankAccountNumber: '111', storeAddress: 'Jl. A' }
+  const payload = file({ settings: { ...store, ...theirs, qris_nmid: 'ID-B', taxRate: 11 } })
   for (const merge of [mergeSmart, mergeFull]) {
     const { settings } = merge({ ...device, settings: { ...device.settings, ...own } }, payload, STORE_ID)
-    const expected = isTaken ? { ...payment, qrisNmid: 'ID-B' } : own
-    expect(settings).toEqual({ ...device.settings, ...expected, storeTagline: 'Hemat' })
+    const expected = isTaken ? { ...theirs, qrisNmid: 'ID-B' } : {}
+    expect(settings).toEqual({ ...device.settings, ...own, ...expected, taxRate: 11 })
   }
 })
 

@@ -7,6 +7,7 @@ import {
   normalizeSettingsRecord,
   type ProductRecord,
   type StoreSettings,
+  sanitizeStoreName,
   toTrimmedText,
 } from '../../domain/index.js'
 import {
@@ -33,8 +34,9 @@ const DEVICE_SETTINGS = [
 /** What a signed-in store has from its account. */
 const ACCOUNT_SETTINGS = ['storeName', 'storePhone']
 
-/** Where the customers' money goes: with another store's, they would pay that store. */
+/** What another store's file never brings: where the customers' money goes, and what a receipt says of the shop. */
 const PAYMENT_SETTING = /^(qris|midtrans|bank)/
+const SHOP_SETTING = /^(store|receipt)/
 
 export interface Restored {
   lists: Partial<PosLists> & Pick<PosLists, 'products'>
@@ -70,12 +72,21 @@ function keptHistory(field: DocumentField, device: Shop): Shop[DocumentField] {
   return collections[field].backup === 'every file' ? [] : device[field]
 }
 
-function mergeSettings(device: StoreSettings, { settings }: BackupPayload, file: FileRecords): StoreSettings {
-  const { storeId, isOfOtherStore } = file
-  const kept = isRealStoreId(device.storeId) ? [...DEVICE_SETTINGS, ...ACCOUNT_SETTINGS] : DEVICE_SETTINGS
-  const isKept = (name: string) => kept.includes(name) || (isOfOtherStore && PAYMENT_SETTING.test(name))
-  const taken = Object.entries(normalizeSettingsRecord(settings)).filter(([name]) => !isKept(name))
-  return { ...device, ...Object.fromEntries(taken), storeId }
+function mergeSettings(device: StoreSettings, payload: BackupPayload, file: FileRecords): StoreSettings {
+  const settings = normalizeSettingsRecord(payload.settings)
+  const isForeign = file.isOfOtherStore || (file.isOfNoStore && isOtherName(settings, device))
+  const hasStore = isRealStoreId(device.storeId)
+  const isKept = (name: string) =>
+    DEVICE_SETTINGS.includes(name) ||
+    (hasStore && (ACCOUNT_SETTINGS.includes(name) || (isForeign && SHOP_SETTING.test(name)))) ||
+    (isForeign && PAYMENT_SETTING.test(name))
+  const taken = Object.entries(settings).filter(([name]) => !isKept(name))
+  return { ...device, ...Object.fromEntries(taken), storeId: file.storeId }
+}
+
+function isOtherName(file: StoreSettings, device: StoreSettings): boolean {
+  const [theirs, ours] = [file.storeName, device.storeName].map((name) => sanitizeStoreName(name).toLowerCase())
+  return Boolean(theirs && ours) && theirs !== ours
 }
 
 /** This store's backend has none of another store's products. */
