@@ -17,7 +17,7 @@ const texts = {
   lost: {
     title: 'Data kasir di perangkat ini sempat hilang.',
     advice: `Browser memulai database baru. Yang sudah terkirim diambil kembali dari cloud; cocokkan struk terakhir dengan
-      uang di laci, lalu catat ulang yang tidak ada.`,
+      uang di laci, catat ulang yang tidak ada, dan hitung stok barang yang baru saja berubah.`,
   },
 }
 

@@ -5,8 +5,12 @@ import {
   formatDateIsoLocal,
   normalizeExpenseRecord,
   normalizeKlerkRecord,
+  normalizeRepackRecord,
   normalizeReturnRecord,
+  normalizeSupplierReturnRecord,
+  normalizeWasteRecord,
 } from '../../domain/index.js'
+import { openSupplierCash } from '../../store/closing/open_records.js'
 import { resultOf } from '../../store/disk/database.js'
 import { indexedDbHelper } from '../../store/disk/object_store.js'
 import { pos } from '../../store/state/pos.js'
@@ -15,6 +19,7 @@ const ids = (records: readonly { id: string }[]) => records.map(({ id }) => id)
 
 test('a till whose database is lost says so, and has back what it had sent', async () => {
   const { primary, stocksOf } = await syncedShop({ products: [kopi] })
+  const cashClaim = { status: 'COMPLETED', compensationType: 'CASH_DRAWER', totalClaim: 9000 }
   let sale = ''
   await withPowerCut(async () => {
     sale = await sellPastScreens(kopi, 2)
@@ -24,6 +29,9 @@ test('a till whose database is lost says so, and has back what it had sent', asy
       klerkHistory: [normalizeKlerkRecord({ ...made, id: 'KLR-K1-1', returnIds: ['RTR-K1-1'] }, STORE_ID)],
       returns: [normalizeReturnRecord({ ...made, id: 'RTR-K1-1', klerkId: 'KLR-K1-1' }, STORE_ID)],
       expenses: [expense, { ...expense, id: 'EXP-K2-1' }],
+      wasteRecords: [normalizeWasteRecord({ ...made, id: 'WST-1', productId: kopi.id, qty: 1 }, STORE_ID)],
+      repackLogs: [normalizeRepackRecord({ ...made, id: 'RPK-K1-1', sourceProductId: kopi.id }, STORE_ID)],
+      supplierReturns: [normalizeSupplierReturnRecord({ ...made, id: 'SRT-1', ...cashClaim }, STORE_ID)],
     })
     expect(await syncNow()).toMatchObject({ success: true })
     await resultOf(indexedDB.deleteDatabase(indexedDbHelper.dbName))
@@ -34,6 +42,14 @@ test('a till whose database is lost says so, and has back what it had sent', asy
   expect(await syncNow()).toMatchObject({ success: true })
   expect([ids(pos.transactions), ids(pos.expenses)]).toEqual([[sale], ['EXP-K1-1']])
   expect(pos.returns).toMatchObject([{ id: 'RTR-K1-1', klerkId: 'KLR-K1-1', synced: true }])
+  expect([ids(pos.wasteRecords), ids(pos.repackLogs), ids(pos.supplierReturns)]).toEqual([
+    ['WST-1'],
+    ['RPK-K1-1'],
+    ['SRT-1'],
+  ])
+  expect(pos.mutations).toMatchObject([{ productId: kopi.id, type: 'OUT_SALE', qty: -2, synced: true }])
+  // Nobody knows whose drawer has the claim's cash, so no closing may count it again.
+  expect(openSupplierCash(pos.supplierReturns, { activeUser: null, terminalSlot: 'K1' })).toEqual([])
   expect(await stocksOf(kopi)).toEqual([kopi.stock - 2, kopi.stock - 2])
 
   await primary.handle('DELETE /__test/log')

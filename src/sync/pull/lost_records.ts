@@ -1,4 +1,4 @@
-import { formatLocalIsoDate, type PlainRecord, resolveActiveTerminalSlot, toTrimmedText } from '../../domain/index.js'
+import { type PlainRecord, resolveActiveTerminalSlot, toTrimmedText } from '../../domain/index.js'
 import { terminalSlotFromText } from '../../store/closing/klerk_ownership.js'
 import { collections } from '../../store/disk/collections.js'
 import { forgetLostRecords, hasLostRecords } from '../../store/state/lost_records.js'
@@ -7,10 +7,17 @@ import type { SyncLink } from '../cycle/sync_link.js'
 import { listOf } from '../pending/unsent.js'
 import { documentTables } from '../push/document_tables.js'
 import { getErrorMessage, isMissingTableError } from '../rows/backend_errors.js'
+import { isMovement } from '../stock/stock_rules.js'
 import { readPages, trusted } from './read_pages.js'
 
-/** What a drawer is counted by. The closings come first: they know which refunds they have counted. */
-const LOST_FIELDS = ['klerkHistory', 'transactions', 'returns', 'cashDrops', 'expenses'] as const
+/**
+ * What no other pull brings. First what a drawer is counted by, and before that the closings, which know the refunds that
+ * they have counted.
+ */
+const LOST_FIELDS = [
+  ...(['klerkHistory', 'transactions', 'returns', 'cashDrops', 'expenses'] as const),
+  ...(['mutations', 'lpbRecords', 'wasteRecords', 'supplierReturns', 'repackLogs'] as const),
+]
 const DAYS_BACK = 31
 const DAY_MS = 86_400_000
 const MOST_PAGES = 1_000
@@ -30,13 +37,15 @@ export async function pullLostRecords(link: SyncLink): Promise<void> {
 }
 
 async function pullOwnRecords<Field extends LostField>(link: SyncLink, field: Field): Promise<void> {
-  const since = formatLocalIsoDate(new Date(Date.now() - DAYS_BACK * DAY_MS))
+  const since = new Date(Date.now() - DAYS_BACK * DAY_MS).toISOString()
   const { table } = documentTables[field]
-  const pulled = await readPages(link, table, { filters: { date: `gte.${since}` }, pageLimit: MOST_PAGES })
+  const pulled = await readPages(link, table, { filters: { created_at: `gte.${since}` }, pageLimit: MOST_PAGES })
   if (pulled.error && isMissingTableError(pulled.error)) return
   if (trusted(pulled).truncated || pulled.isMirror) throw new Error(`Jawaban ${table} tidak lengkap.`)
   const slot = resolveActiveTerminalSlot(pos)
-  const rows = pulled.rows.filter((row) => row.id && [slot, ''].includes(terminalOf(row)))
+  const isOwn = (row: PlainRecord) =>
+    row.id && [slot, ''].includes(terminalOf(row)) && (field !== 'mutations' || isMovement(toTrimmedText(row.type)))
+  const rows = pulled.rows.filter(isOwn)
   const { normalize, merge } = collections[field]
   await link.write([field], async (stored) => {
     const known = await stored.getMany(
@@ -44,7 +53,7 @@ async function pullOwnRecords<Field extends LostField>(link: SyncLink, field: Fi
       rows.map(({ id }) => toTrimmedText(id)),
     )
     const lost = rows.filter(({ id }) => !known.has(toTrimmedText(id)))
-    return { [field]: lost.map((row) => normalize({ ...row, ...closingOf(row), synced: true }, link.storeId)) }
+    return { [field]: lost.map((row) => normalize({ ...row, ...closingOf(field, row), synced: true }, link.storeId)) }
   })
   // In order of time again.
   Object.assign(pos, { [field]: merge(listOf(field), []) })
@@ -54,8 +63,9 @@ function terminalOf(row: PlainRecord): string {
   return toTrimmedText(row.terminal_id).toUpperCase() || terminalSlotFromText(row.id)
 }
 
-/** The row of a refund doesn't say which closing has counted it. */
-function closingOf({ id }: PlainRecord): PlainRecord {
+/** A refund's row doesn't say which closing has counted it, and that of a settled claim not even in whose drawer it is. */
+function closingOf(field: LostField, { id }: PlainRecord): PlainRecord {
+  if (field === 'supplierReturns') return { klerked: true }
   const closing = pos.klerkHistory.find(({ returnIds }) => returnIds?.some((returnId) => returnId === id))
   return closing ? { klerkId: closing.id } : {}
 }

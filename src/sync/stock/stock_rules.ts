@@ -32,9 +32,13 @@ export function stockAfterPull(local: number, agreed: number, cloud: number): nu
 export function netMovements(movements: readonly Movement[]): Map<string, number> {
   const sums = new Map<string, number>()
   for (const { productId, type, qty } of movements) {
-    if (!NO_MOVEMENT.test(type)) sums.set(productId, (sums.get(productId) ?? 0) + signedQuantity(type, qty))
+    if (isMovement(type)) sums.set(productId, (sums.get(productId) ?? 0) + signedQuantity(type, qty))
   }
   return sums
+}
+
+export function isMovement(type: string): boolean {
+  return !NO_MOVEMENT.test(type)
 }
 
 /** For a product without a baseline: the stock that it had before the movements that the primary hasn't heard of. */
