@@ -1,5 +1,7 @@
+import { formatLocalIsoDate, STORAGE_KEYS } from '../domain/index.js'
 import { showAppConfirmDialog } from '../shell/dialogs/confirm_dialog.js'
 import { optional } from '../shell/page_elements.js'
+import { readStorageItem, writeStorageItem } from '../store/disk/key_value.js'
 import { connectByChooser, searchPrinters } from './drivers/ble_connect.js'
 import { ensureBluetoothEnabledWithPrompt, isRadioOn } from './drivers/ble_radio.js'
 import { hasNativeLeScan } from './drivers/native_ble_plugin.js'
@@ -52,10 +54,16 @@ export async function promptConnect(printer: PrinterState, options: ConnectPromp
   return false
 }
 
+/** A shop without a printer hears the question once a day, and not after each save that has a slip. */
+export function wasAskedForPrinterToday(): boolean {
+  return readStorageItem(STORAGE_KEYS.PRINTER_ASKED_ON) === formatLocalIsoDate()
+}
+
 /** Whatever the answer, a job that an earlier question has parked is given up. */
 async function ask(printer: PrinterState, question: keyof typeof QUESTIONS): Promise<boolean> {
   if (printer.isPromptingPrinterConnect) return false
   printer.isPromptingPrinterConnect = true
+  writeStorageItem(STORAGE_KEYS.PRINTER_ASKED_ON, formatLocalIsoDate())
   try {
     return await showAppConfirmDialog({
       id: 'velmoran-printer-connect-confirm',

@@ -59,11 +59,14 @@ export class PrinterService extends PrinterState {
   /* Documents */
   printReceiptUniversal = (data?: Printable, isAuto = false) =>
     printReceiptJob(this._getPrintDispatchHost(), data, isAuto)
-  printReturReceiptUniversal = (record?: Printable) => printReturJob(this._getPrintDispatchHost(), record)
+  printReturReceiptUniversal = (record?: Printable, isAuto = false) =>
+    printReturJob(this._getPrintDispatchHost(), record, isAuto)
   printKlerkReceiptUniversal = (record?: Printable) => printKlerkJob(this._getPrintDispatchHost(), record)
-  printLpbReceiptUniversal = (record?: Printable) => printLpbJob(this._getPrintDispatchHost(), record)
+  printLpbReceiptUniversal = (record?: Printable, isAuto = false) =>
+    printLpbJob(this._getPrintDispatchHost(), record, isAuto)
   printRepackReceiptUniversal = (record: Printable) => printRepackJob(this._getPrintDispatchHost(), record)
-  printCashDropReceiptUniversal = (record?: Printable) => printCashDropJob(this._getPrintDispatchHost(), record)
+  printCashDropReceiptUniversal = (record?: Printable, isAuto = false) =>
+    printCashDropJob(this._getPrintDispatchHost(), record, isAuto)
   /* Where the data has no totals, these two take today's from the reports. */
   printSalesReportUniversal = (data?: Printable) =>
     withBackOffice(() => printSalesReportJob(this._getPrintDispatchHost(), data))

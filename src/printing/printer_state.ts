@@ -2,7 +2,7 @@ import { toTrimmedText } from '../domain/index.js'
 import { pos } from '../store/state/pos.js'
 import type { POSStore } from '../store/state/pos_state.js'
 import type { DiscoveredBluetoothDevice } from './drivers/ble_device_list.js'
-import type { BleCharacteristic, BleDevice, ListenerHandle, UsbDevice } from './drivers/device_types.js'
+import type { BleCharacteristic, BleDevice, ListenerHandle, UsbDevice, UsbLoss } from './drivers/device_types.js'
 import { hasNativeLeScan } from './drivers/native_ble_plugin.js'
 import { SendQueue } from './drivers/send_queue.js'
 import { type PaperWidth, toPaperWidth } from './escpos/paper.js'
@@ -52,8 +52,16 @@ export class PrinterState {
   usbPrinterDevice: UsbDevice | null = null
   usbPrinterEndpointOut: number | null = null
   isConnectingUsb = false
+  isUsbExplicitlyDisconnected = false
+  /** One function for all connections, so that the browser keeps it once. */
+  readonly usbLossListener = ({ device }: UsbLoss): void => {
+    if (device !== this.usbPrinterDevice) return
+    this.usbPrinterDevice = null
+    this.usbPrinterEndpointOut = null
+    this.updatePrinterStatusBadge()
+  }
 
-  readonly sendQueue = new SendQueue()
+  readonly sendQueue = new SendQueue(() => this.updatePrinterStatusBadge())
   isPromptingPrinterConnect = false
   pendingPrintJob: PendingPrintJob | null = null
 
@@ -123,6 +131,13 @@ export class PrinterState {
     return this.usbPrinterDevice?.opened === true && this.usbPrinterEndpointOut !== null
   }
 
+  /** Whether a printer of the chosen kind ought to be there: one was, and the user hasn't disconnected it. */
+  get expectsPrinter(): boolean {
+    const isUsb = this.getDriverMode() === 'webusb'
+    if (isUsb ? this.isUsbExplicitlyDisconnected : this.isUserExplicitlyDisconnected) return false
+    return this.#setting(isUsb ? 'lastUsbPrinterName' : 'lastPrinterName') !== ''
+  }
+
   getConnectionStatus(): PrinterStatusView {
     return getConnectionStatus(this._getUiSnapshot())
   }
@@ -163,6 +178,8 @@ export class PrinterState {
       lastBtName: this.#setting('lastPrinterName'),
       lastUsbName: this.#setting('lastUsbPrinterName'),
       discoveredBluetoothDevices: this.discoveredBluetoothDevices,
+      expectsPrinter: this.expectsPrinter,
+      stuckJobs: this.sendQueue.stuckJobs,
     }
   }
 

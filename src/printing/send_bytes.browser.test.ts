@@ -1,14 +1,19 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { answerConfirm, element, mountPage, toastText } from '../../test/support/page.js'
+import { userEvent } from 'vitest/browser'
+import { answerConfirm, click, element, isVisible, mountPage, textOf, toastText } from '../../test/support/page.js'
+import { slipsOf } from '../../test/support/paper.js'
 import { offerToPage } from '../../test/support/printer.js'
 import { UsbPrinter } from '../../test/support/printer_devices.js'
 import { testShop } from '../../test/support/shop.js'
+import { isModalDialogOpen } from '../shell/dialogs/confirm_dialog.js'
+import { openModal } from '../shell/dialogs/overlays.js'
+import { toast } from '../shell/notices/toast.js'
 import { printerService } from './printer_service.js'
 
 async function tillWith(printerDriverMode: string): Promise<UsbPrinter> {
   await testShop({ settings: { printerDriverMode } })
   const device = new UsbPrinter()
-  offerToPage(navigator, 'usb', { requestDevice: async () => device })
+  offerToPage(navigator, 'usb', device.host)
   mountPage()
   return device
 }
@@ -30,6 +35,54 @@ test('USB: a printer that goes off in the middle is an error, and the pill shows
   expect(await printerService.printLabelsNativeFast([{ name: 'Kopi' }], 20)).toBe(false)
   expect(toastText()).toBe('Label produk gagal dicetak: The device was disconnected.')
   expect(element('printer-status-dot').dataset.tone).toBe('warn')
+})
+
+test('USB: a printer that is unplugged shows in the header, and the next receipt offers to be printed again', async () => {
+  const printer = await tillWith('webusb')
+  await printerService.connectUsbPrinter()
+  printer.unplug()
+  expect(element('printer-status-dot').dataset.tone).toBe('warn')
+
+  void printerService.printReceiptUniversal({ id: 'TRX-7' }, true)
+  await expect.poll(toastText).toBe('Struk transaksi gagal dicetak: Printer USB belum terhubung.')
+  toast('✅ Transaksi TRX-7 berhasil diproses!')
+  click('#toast-container .btn')
+  await answerConfirm('yes')
+  await expect.poll(toastText).toBe('✅ Struk transaksi berhasil dicetak!')
+  expect(slipsOf(printer.received)).toEqual([expect.stringContaining('TRX-7')])
+})
+
+test('a printer that doesn’t answer is told of after some seconds, and its slips can be dropped over any dialog', async () => {
+  const printer = await tillWith('webusb')
+  await printerService.connectUsbPrinter()
+  printer.hasPaper = false
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  for (const length of [1, 2]) void printerService.sendBytesToPrinter(new Uint8Array(length))
+  await vi.advanceTimersByTimeAsync(4000)
+  expect(isVisible('print-spooler-widget')).toBe(false)
+  await vi.advanceTimersByTimeAsync(4000)
+  openModal('modal-receipt')
+  expect(textOf('print-spooler-widget')).toContain('2 cetakan menunggu')
+  expect(textOf('modal-bt-queue-info')).toBe('2 Tugas (Menunggu)')
+  await userEvent.click(element('btn-spooler-cancel'))
+  expect(isVisible('print-spooler-widget')).toBe(false)
+
+  printer.hasPaper = true
+  expect(await printerService.sendBytesToPrinter(new Uint8Array(3))).toBe(true)
+  expect(printer.received).toHaveLength(3)
+})
+
+test('a shop without a printer is asked once a day, unless it asks for a slip by hand', async () => {
+  await testShop()
+  mountPage()
+  const drop = { id: 'CDP-1', amount: 5000 }
+  const saved = printerService.printCashDropReceiptUniversal(drop, true)
+  await answerConfirm('no')
+  expect([await saved, await printerService.printReturReceiptUniversal({ id: 'RET-1' }, true)]).toEqual([false, false])
+  expect([isModalDialogOpen(), toastText()]).toEqual([false, ''])
+  void printerService.printCashDropReceiptUniversal(drop)
+  await answerConfirm('no')
 })
 
 test('USB: a transfer that the printer stalls is no success', async () => {

@@ -1,5 +1,5 @@
 import { messageOf } from '../domain/index.js'
-import { toast } from '../shell/notices/toast.js'
+import { offer, toast } from '../shell/notices/toast.js'
 import { promptConnect } from './connect_prompt.js'
 import { isRadioOn } from './drivers/ble_radio.js'
 import { reconnectSilently } from './drivers/ble_reconnect.js'
@@ -22,14 +22,14 @@ const TRANSPORTS: Readonly<Record<DriverMode, Transport>> = {
     if (printer.isBluetoothConnected()) return sendOverBluetooth(printer, job.bytes)
     const isRadioOff = !(await isRadioOn())
     if (!isRadioOff) await raceWithTimeout(reconnectSilently(printer), RECONNECT_MS, false)
-    if (job.meta.isAuto && !printer.isBluetoothConnected()) return skip('Bluetooth')
+    if (job.meta.isAuto && !printer.isBluetoothConnected()) return skip(printer, 'Bluetooth')
     const isReady = await promptConnect(printer, { pendingJob: job, precheckedBluetoothOff: isRadioOff })
     return isReady && sendOverBluetooth(printer, job.bytes)
   },
 
   async webusb(printer, job) {
     if (printer.isUsbConnected()) return sendOverUsb(printer, job.bytes)
-    if (job.meta.isAuto) return skip('USB')
+    if (job.meta.isAuto) return skip(printer, 'USB')
     return (await promptConnect(printer, { pendingJob: job })) && sendOverUsb(printer, job.bytes)
   },
 
@@ -49,19 +49,28 @@ const TRANSPORTS: Readonly<Record<DriverMode, Transport>> = {
   },
 }
 
-/** Never throws. A transfer that breaks off is told to the user, who may be holding half a receipt. */
+/** Never throws. The user is told of what should have come out and hasn't, and may be holding half a receipt. */
 export async function sendBytes(printer: PrinterState, job: PendingPrintJob): Promise<boolean> {
   try {
     return await TRANSPORTS[toDriverMode(printer.getDriverMode())](printer, job)
   } catch (error) {
     console.warn('[PrinterService] sendBytesToPrinter error:', messageOf(error))
     printer.updatePrinterStatusBadge()
-    toast(`${jobLabel(job.meta.type)} gagal dicetak: ${messageOf(error)}`, 'error')
+    const printAgain = { label: 'Cetak ulang', run: () => sendAgain(printer, job) }
+    offer(`${jobLabel(job.meta.type)} gagal dicetak: ${messageOf(error)}`, 'error', printAgain)
     return false
   }
 }
 
-function skip(link: string): false {
-  console.warn(`[PrinterService] Auto-print dilewati: Printer ${link} belum terhubung.`)
+async function sendAgain(printer: PrinterState, { bytes, meta }: PendingPrintJob): Promise<void> {
+  const isSent = await sendBytes(printer, { bytes, meta: { ...meta, isAuto: false } })
+  if (isSent) toast(`✅ ${jobLabel(meta.type)} berhasil dicetak!`)
+}
+
+/** Who has no printer, or has disconnected it, misses nothing. */
+function skip(printer: PrinterState, link: string): false {
+  const reason = `Printer ${link} belum terhubung.`
+  if (printer.expectsPrinter) throw new Error(reason)
+  console.warn(`[PrinterService] Auto-print dilewati: ${reason}`)
   return false
 }

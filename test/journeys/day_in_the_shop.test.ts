@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { daysAgo } from '../support/owner_records.js'
-import { declinePrinter, importGoods, receiveGoods } from './support/back_office.js'
+import { importGoods, receiveGoods } from './support/back_office.js'
 import {
   act,
   approve,
@@ -82,7 +82,7 @@ test('a day in a new shop, and the same figures at home', { timeout: 480_000 }, 
 
   await loseTheNetwork(till)
   await goOnSelling(till)
-  await takeBackABottleOfOil(till)
+  await takeBack(till, sri)
   await takeAnInstalment(till)
   await closeTheShift(till)
   await till.context().setOffline(false)
@@ -179,11 +179,6 @@ async function goOnSelling(till: Page): Promise<void> {
   await untilLoaded(till)
   await scan(till, oil, oil)
   expect(await payCash(till, 36_000)).toContain('TOTAL: Rp 36.000 Bayar (CASH): Rp 36.000 Kembali: Rp 0')
-}
-
-async function takeBackABottleOfOil(till: Page): Promise<void> {
-  await takeBack(till, sri)
-  await declinePrinter(till)
 }
 
 async function takeAnInstalment(till: Page): Promise<void> {

@@ -18,7 +18,7 @@ export interface TestPrinter {
 /** A USB printer at the far end of the real driver, connected until the test ends. After `testShop()`. */
 export async function plugInPrinter(): Promise<TestPrinter> {
   const device = new UsbPrinter()
-  offerToPage(navigator, 'usb', { requestDevice: async () => device })
+  offerToPage(navigator, 'usb', device.host)
   await printerService.connectUsbPrinter()
   // Connecting has saved the settings and spoken; neither is what the test is about.
   await pos.saveSettings(false)
@@ -43,7 +43,9 @@ export function offerToPage(host: object, name: string, value: unknown): void {
     printerService.sendQueue.clear()
     await printerService.stopBluetoothScanInModal()
     Reflect.deleteProperty(host, name)
-    Object.assign(printerService, new PrinterState(), { _autoReconnectListenersInstalled: true })
+    // These two stay: they report to the state that made them.
+    const { sendQueue: _queue, usbLossListener: _listener, ...unconnected } = new PrinterState()
+    Object.assign(printerService, unconnected, { _autoReconnectListenersInstalled: true })
   })
 }
 

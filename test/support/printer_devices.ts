@@ -21,6 +21,10 @@ export class UsbPrinter implements UsbDevice {
   configuration: UsbDevice['configuration'] = null
   /** Runs after each transfer. */
   onData = () => {}
+  /** Without paper, a transfer gets no answer. */
+  hasPaper = true
+  /** What a page that has this printer in reach finds as its USB access. */
+  readonly host = Object.assign(new EventTarget(), { requestDevice: async () => this })
   #claimed: number | undefined
 
   get received(): number[] {
@@ -46,6 +50,7 @@ export class UsbPrinter implements UsbDevice {
   async transferOut(endpointNumber: number, bytes: Uint8Array) {
     if (!this.opened) throw new DOMException('The device was disconnected.', 'NotFoundError')
     if (this.#claimed !== 1 || endpointNumber !== 2) return { status: 'stall' }
+    if (!this.hasPaper) await new Promise(() => {})
     this.transfers.push(bytes)
     this.onData()
     return { status: 'ok' }
@@ -53,6 +58,10 @@ export class UsbPrinter implements UsbDevice {
 
   switchOff(): void {
     this.opened = false
+  }
+
+  unplug(): void {
+    this.host.dispatchEvent(Object.assign(new Event('disconnect'), { device: this }))
   }
 }
 

@@ -9,6 +9,7 @@ export const STORAGE_KEYS = Object.freeze({
   PRIMARY_TAB_ID: 'drovi_pos_primary_tab_id',
   PRIMARY_TAB_BEAT: 'drovi_pos_primary_tab_beat',
   LAST_BT_PRINTER: 'drovi_pos_last_bt_printer',
+  PRINTER_ASKED_ON: 'drovi_pos_printer_asked_on',
   QUICK_FAV_IDS: 'velmoran_quick_fav_ids',
   WELCOME_SEEN: 'drovipos_welcome_seen',
   ONBOARDING_SEEN: 'drovipos_onboarding_seen',

@@ -94,7 +94,7 @@ async function executeSaveVelLpb(): Promise<void> {
       3000,
     )
   tell('Disimpan')
-  void printerService.printLpbReceiptUniversal(receipt).then((isSent) => isSent && tell('Disimpan & Dicetak'))
+  void printerService.printLpbReceiptUniversal(receipt, true).then((isSent) => isSent && tell('Disimpan & Dicetak'))
   shared.velLpbDraft = withoutLines(shared.velLpbDraft, lines)
   beginReceipt()
   switchVelLpbTab('history')

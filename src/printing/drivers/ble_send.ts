@@ -24,6 +24,7 @@ export function sendOverBluetooth(printer: PrinterState, bytes: Uint8Array): Pro
     const write = properties.writeWithoutResponse ? 'writeValueWithoutResponse' : 'writeValueWithResponse'
     for (const chunk of chunksOf(bytes, CHUNK_BYTES)) {
       await writeChunk(printer, write, chunk, signal)
+      printer.sendQueue.printerAnswered()
       await pause(CHUNK_PAUSE_MS)
       if (signal.aborted) {
         console.warn('[PrinterService] Pengiriman Bluetooth dibatalkan oleh pengguna.')

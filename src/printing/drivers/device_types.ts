@@ -45,6 +45,12 @@ export const BLE_DISCONNECTED = 'gattserverdisconnected'
 
 export interface UsbAccess {
   requestDevice(options: { filters: readonly object[] }): Promise<UsbDevice | null | undefined>
+  addEventListener?(type: 'disconnect', listener: (event: UsbLoss) => void): void
+}
+
+/** A device that was unplugged or switched off. */
+export interface UsbLoss {
+  readonly device: UsbDevice
 }
 
 export interface UsbDevice {

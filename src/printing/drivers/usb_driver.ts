@@ -22,6 +22,8 @@ export async function connectUsb(printer: PrinterState): Promise<boolean> {
     if (!device) return false
     printer.usbPrinterEndpointOut = await openEndpoint(device)
     printer.usbPrinterDevice = device
+    printer.isUsbExplicitlyDisconnected = false
+    navigator.usb.addEventListener?.('disconnect', printer.usbLossListener)
     printer.saveSettings({
       lastUsbPrinterName: device.productName || 'Printer Thermal USB',
       printerDriverMode: 'webusb',
@@ -44,6 +46,7 @@ export function disconnectUsb(printer: PrinterState): void {
   printer.usbPrinterEndpointOut = null
   printer.isConnectingUsb = false
   printer.pendingPrintJob = null
+  printer.isUsbExplicitlyDisconnected = true
   printer.updatePrinterStatusBadge()
   toast('Printer USB telah diputuskan.', 'info')
 }
@@ -57,6 +60,7 @@ export function sendOverUsb(printer: PrinterState, bytes: Uint8Array): Promise<b
       const { status } = await device.transferOut(endpoint, chunk)
       if (status !== 'ok')
         throw new Error(`${isChunked ? 'Transfer USB chunk gagal' : 'Transfer USB gagal'}: ${status}`)
+      printer.sendQueue.printerAnswered()
       if (isChunked) await pause(CHUNK_PAUSE_MS)
       if (signal.aborted) return false
     }

@@ -20,7 +20,7 @@ export type PrintJobType = keyof typeof JOB_LABELS
 export interface PrintJobMeta {
   id?: string
   type?: PrintJobType
-  /** The receipt that follows a sale by itself: it never asks for a printer. */
+  /** Printed unasked, after a sale or another save: it doesn't ask for a printer. */
   isAuto?: boolean
   title?: string
 }

@@ -1,5 +1,6 @@
 import { messageOf, STORAGE_KEYS, toPlainRecord } from '../../domain/index.js'
 import { readStorageItem } from '../../store/disk/key_value.js'
+import { wasAskedForPrinterToday } from '../connect_prompt.js'
 import { columnsOf } from '../escpos/paper.js'
 import { Fields, firstFilled } from '../fields.js'
 import { layoutDailyRecap, layoutSalesReport } from '../layouts/day_summaries.js'
@@ -37,11 +38,11 @@ export async function printReceiptJob(host: PrintDispatchHost, data?: Printable,
   })
 }
 
-export async function printReturJob(host: PrintDispatchHost, record?: Printable): Promise<boolean> {
+export async function printReturJob(host: PrintDispatchHost, record?: Printable, isAuto = false): Promise<boolean> {
   const retur = record ?? host.getPos().currentRetur
   if (!retur) return nothingToPrint(host, 'Data retur tidak ditemukan untuk dicetak.')
   return runJob(host, {
-    meta: { id: idOf(retur, 'id') || 'RET', type: 'retur' },
+    meta: { id: idOf(retur, 'id') || 'RET', type: 'retur', ...unasked(isAuto) },
     sent: '✅ Bukti retur berhasil dicetak!',
     failed: 'Gagal cetak retur: ',
     layout: (paper) => returSlip(retur, paper, host.getPos()),
@@ -59,11 +60,11 @@ export async function printKlerkJob(host: PrintDispatchHost, record?: Printable)
   })
 }
 
-export async function printLpbJob(host: PrintDispatchHost, record?: Printable): Promise<boolean> {
+export async function printLpbJob(host: PrintDispatchHost, record?: Printable, isAuto = false): Promise<boolean> {
   const lpb = record ?? host.getPos().currentLpb
   if (!lpb) return nothingToPrint(host, 'Data LPB tidak ditemukan.')
   return runJob(host, {
-    meta: { id: idOf(lpb, 'invoiceNumber', 'id') || 'LPB', type: 'lpb' },
+    meta: { id: idOf(lpb, 'invoiceNumber', 'id') || 'LPB', type: 'lpb', ...unasked(isAuto) },
     sent: '✅ Bukti LPB berhasil dicetak!',
     failed: 'Gagal cetak LPB: ',
     layout: (paper) => lpbSlip(lpb, paper, host.getPos()),
@@ -80,11 +81,11 @@ export async function printRepackJob(host: PrintDispatchHost, repack: Printable)
   })
 }
 
-export async function printCashDropJob(host: PrintDispatchHost, record?: Printable): Promise<boolean> {
+export async function printCashDropJob(host: PrintDispatchHost, record?: Printable, isAuto = false): Promise<boolean> {
   const drop = record ?? host.getPos().currentCashDrop
   if (!drop) return nothingToPrint(host, 'Data setor kas tidak ditemukan.')
   return runJob(host, {
-    meta: { id: idOf(drop, 'id') || 'CDP', type: 'cashdrop' },
+    meta: { id: idOf(drop, 'id') || 'CDP', type: 'cashdrop', ...unasked(isAuto) },
     sent: '✅ Bukti setor kas berhasil dicetak!',
     failed: 'Gagal cetak setor kas: ',
     layout: (paper) => cashDropSlip(drop, paper, host.getPos()),
@@ -149,6 +150,11 @@ export function printTestJob(host: PrintDispatchHost): TestPrintResult {
     layout: layoutTestPage,
   })
   return { success: true, mode: host.getDriverMode(), paper: host.getPaperWidth() }
+}
+
+/** A slip that follows a save may ask for a printer, once a day. */
+function unasked(isAuto: boolean): Pick<PrintJobMeta, 'isAuto'> {
+  return { isAuto: isAuto && wasAskedForPrinterToday() }
 }
 
 async function runJob(host: PrintDispatchHost, { meta, sent, failed, layout }: Job): Promise<boolean> {

@@ -24,6 +24,9 @@ export interface PrinterUiSnapshot {
   lastBtName: string
   lastUsbName: string
   discoveredBluetoothDevices: readonly DiscoveredBluetoothDevice[]
+  expectsPrinter: boolean
+  /** These wait for a printer that has stopped answering. */
+  stuckJobs: number
 }
 
 export interface PrinterStatusView {

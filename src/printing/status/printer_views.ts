@@ -1,11 +1,9 @@
 import { refreshScreens } from '../../globals.js'
-import { byId, optional, renderInto, setShown, setTone, writeText } from '../../shell/page_elements.js'
+import { optional, renderInto, setShown, setTone, writeText } from '../../shell/page_elements.js'
 import { deviceListMarkup } from './device_list_markup.js'
 import { getConnectionStatus, type PrinterUiSnapshot, printRoadOf, sheetTextsOf } from './printer_status.js'
 
 /* The owner page has the service but none of these views. */
-
-const NO_JOBS = '0 Tugas (Siaga)'
 
 /** The header's pill, the sheet and the printer dialog at once, so that the three always agree. */
 export function renderPrinterStatusIndicators(snapshot: PrinterUiSnapshot): void {
@@ -20,10 +18,13 @@ export function renderPrinterStatusIndicators(snapshot: PrinterUiSnapshot): void
     optional('bluetooth-status-label') ?? optional('printer-status-label'),
     connected ? deviceName : 'Printer siap',
   )
-  optional('bluetooth-status-indicator')?.setAttribute('title', hint)
+  const pill = optional('bluetooth-status-indicator')
+  pill?.setAttribute('title', hint)
+  setTone(pill, (snapshot.expectsPrinter && !connected) || snapshot.stuckJobs > 0 ? 'warn' : 'plain')
   const [printText, target] = printRoadOf(snapshot)
   writeText(optional('btn-print-receipt-text'), printText)
   optional('btn-print-receipt')?.setAttribute('title', `Cetak langsung ke ${target}`)
+  renderStuckNotice(snapshot)
   renderPrinterModalStatus(snapshot)
   refreshScreens('updateVelPrinterModalUI')
 }
@@ -38,7 +39,7 @@ export function renderPrinterModalStatus(snapshot: PrinterUiSnapshot): void {
   writeText('modal-bt-status-text', texts.status)
   writeText('modal-bt-detail-text', texts.detail)
   writeText('modal-bt-paper-badge', snapshot.paper)
-  writeText('modal-bt-queue-info', NO_JOBS)
+  writeText('modal-bt-queue-info', `${snapshot.stuckJobs} Tugas (${snapshot.stuckJobs > 0 ? 'Menunggu' : 'Siaga'})`)
   writeText('btn-modal-bt-switch-mode-text', texts.switchText)
   writeText('btn-modal-bt-connect-text', texts.connectText)
   setShown('btn-modal-bt-connect', texts.connectText !== '')
@@ -48,12 +49,14 @@ export function renderBluetoothDeviceList(snapshot: PrinterUiSnapshot): void {
   renderInto(optional('modal-bt-device-list'), deviceListMarkup(snapshot))
 }
 
-export function resetPrintSpoolerWidget(): void {
-  if (!optional('print-spooler-widget')) return
-  setShown('print-spooler-widget', false)
-  byId('spooler-progress-bar').style.width = '0%'
-  writeText('spooler-progress-percent', '0%')
-  writeText('spooler-queue-count', 'Antrean: 0 tugas')
-  writeText('spooler-status-desc', 'Dibatalkan')
-  writeText('modal-bt-queue-info', NO_JOBS)
+/** Stays while the printer takes nothing. */
+function renderStuckNotice({ stuckJobs }: PrinterUiSnapshot): void {
+  const notice = optional('print-spooler-widget')
+  if (!notice) return
+  const isStuck = stuckJobs > 0
+  if (isStuck) writeText('spooler-queue-count', `${stuckJobs} cetakan menunggu`)
+  // On the body, where no open dialog makes its button inert.
+  if (isStuck && notice.parentElement !== document.body) document.body.append(notice)
+  setShown(notice, isStuck)
+  if (notice.popover) notice.togglePopover(isStuck)
 }

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { userEvent } from 'vitest/browser'
-import { answerConfirm, element, mountPage, textOf, toastText } from '../../../test/support/page.js'
+import { page, userEvent } from 'vitest/browser'
+import { answerConfirm, element, isVisible, mountPage, textOf, toastText } from '../../../test/support/page.js'
 import { testShop } from '../../../test/support/shop.js'
 import { isModalDialogOpen, showAppConfirmDialog } from '../dialogs/confirm_dialog.js'
 import { openModal } from '../dialogs/overlays.js'
@@ -64,6 +64,13 @@ test('shows one sign, and a long message to its end', () => {
   showToast(`✅ ${text}`)
   const { scrollHeight, clientHeight } = element('.toast p')
   expect([textOf('.toast p'), scrollHeight]).toEqual([text, clientHeight])
+})
+
+test('on a phone it leaves the menu button free', async () => {
+  await page.viewport(390, 844)
+  showToast('Master Produk "Kopi Bubuk Asli Lampung" berhasil ditambahkan! (Stok awal 0, masuk via LPB)')
+  await userEvent.click(element('btn-open-vel-drawer'))
+  expect(isVisible('vel-drawer-backdrop')).toBe(true)
 })
 
 test('a newer message outlives the time of the one it replaced', () => {

@@ -1,3 +1,4 @@
+import { attempt } from '../../attempt.js'
 import { renderSafeHtml, type SafeHtml, safeHtml } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
 
@@ -10,6 +11,13 @@ const OWN_SIGN = /^[✅❌⚠ℹ]\uFE0F?\s*/u
 
 const HOST_ID = 'toast-container'
 const LEAVING_MS = 200
+/** Long enough to look up from the goods and press a button. */
+const OFFER_MS = 8000
+
+export interface ToastAction {
+  label: string
+  run: () => unknown
+}
 
 /** Tells the user something in passing, through the published `showToast`, which a page may replace. */
 export function toast(text: string, type: ToastType = 'success', durationMs?: number): void {
@@ -18,14 +26,27 @@ export function toast(text: string, type: ToastType = 'success', durationMs?: nu
   else show(text, type, durationMs)
 }
 
+/** A toast with a button. No news of a success takes its place: that of a sale comes right after its receipt failed. */
+export function offer(text: string, type: ToastType, action: ToastAction): void {
+  const show = lookup('showToast') ?? showToast
+  show(text, type, undefined, action)
+}
+
 /** The published function behind `toast`. Only the newest message is on screen. */
-export function showToast(message: unknown, type: ToastType | string = 'success', durationMs?: unknown): void {
+export function showToast(
+  message: unknown,
+  type: ToastType | string = 'success',
+  durationMs?: unknown,
+  action?: ToastAction,
+): void {
   const host = typeof document === 'undefined' ? null : document.getElementById(HOST_ID)
   if (!host) {
     console.log(`[Toast ${type}] ${message}`)
     return
   }
-  drawToast(host, message, type, durationMs)
+  if (type === 'success' && host.querySelector('.toast:not([data-leaving]) > .btn')) return
+  const { notice, leave } = drawToast(host, message, type, action ? OFFER_MS : durationMs)
+  if (action) notice.querySelector('p')?.after(actionButton(action, leave))
   raiseToasts()
 }
 
@@ -91,6 +112,18 @@ export function installAlertToastOverride(): void {
 export function alertType(text: string): ToastType {
   if (/❌|gagal|salah|error/i.test(text)) return 'error'
   return /✅|🎉|berhasil/iu.test(text) ? 'success' : 'warning'
+}
+
+function actionButton({ label, run }: ToastAction, leave: () => void): HTMLButtonElement {
+  const button = document.createElement('button')
+  button.type = 'button'
+  button.className = 'btn'
+  button.textContent = label
+  button.addEventListener('click', () => {
+    leave()
+    void attempt(`[Toast] ${label}:`, run)
+  })
+  return button
 }
 
 function withoutSecondSign(message: unknown): SafeHtml {

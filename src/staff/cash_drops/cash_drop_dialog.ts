@@ -81,7 +81,7 @@ export async function executeSaveCashDrop(approver: EmployeeRecord | null | unde
   const tell = (done: string) =>
     toast(`📥 Setoran Cash Drop ${formatRupiah(amount)} Berhasil ${done}! (Disahkan: ${receiver})`)
   tell('Dicatat')
-  void sendCashDropSlip(saved.record).then((isSent) => isSent && tell('Dicatat & Dicetak'))
+  void sendCashDropSlip(saved.record, true).then((isSent) => isSent && tell('Dicatat & Dicetak'))
   if (!saved.legacyMirrorSaved)
     toast('Riwayat tersimpan di IndexedDB, tetapi mirror legacy gagal diperbarui.', 'warning')
   writeFields({ [AMOUNT_FIELD]: '' })

@@ -36,8 +36,8 @@ export async function loadCashDropHistory(): Promise<void> {
 }
 
 /** Whether the slip has reached a printer. The print job tells of its own failure, which never undoes a drop. */
-export async function sendCashDropSlip(drop: CashDropRecord): Promise<boolean> {
-  return (await callGlobal('printCashDropReceiptUniversal', drop)) ?? false
+export async function sendCashDropSlip(drop: CashDropRecord, isAuto = false): Promise<boolean> {
+  return (await callGlobal('printCashDropReceiptUniversal', drop, isAuto)) ?? false
 }
 
 /** Doesn't wait for the printer. */

@@ -7,7 +7,7 @@ export async function importGoods(till: Page, csv: string): Promise<void> {
   await till.locator('#modal-import-products').waitFor({ state: 'hidden' })
 }
 
-/** By keyboard, at a till without a printer: the receipt is saved all the same. */
+/** The day's first slip, by keyboard at a till without a printer: the receipt is saved all the same. */
 export async function receiveGoods(till: Page, ...lines: [barcode: string, qty: number][]): Promise<void> {
   await till.keyboard.press('F7')
   for (const [barcode, qty] of lines) {
@@ -15,9 +15,5 @@ export async function receiveGoods(till: Page, ...lines: [barcode: string, qty: 
     for (const key of ['Enter', ...String(qty), 'Enter']) await till.keyboard.press(key)
   }
   await till.keyboard.press('Control+Enter')
-  await declinePrinter(till)
-}
-
-export function declinePrinter(till: Page): Promise<void> {
-  return till.locator('.velmoran-confirm-dialog__cancel').click()
+  await till.locator('.velmoran-confirm-dialog__cancel').click()
 }

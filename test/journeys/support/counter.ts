@@ -108,6 +108,7 @@ export async function takeBack(till: Page, supervisor: Person): Promise<void> {
   await till.check('#vel-retur-check-0')
   await act(till, 'process-vel-retur')
   await approve(till, supervisor)
+  await till.locator('#vel-modal-retur').waitFor({ state: 'hidden' })
 }
 
 export async function countDrawer(till: Page, cash: number): Promise<void> {
