@@ -16,6 +16,7 @@ import {
   textOf,
 } from '../../../test/support/owner_page.js'
 import { testShop } from '../../../test/support/shop.js'
+import { answerConfirm } from '../../../test/support/user.js'
 import { pinDigest, pinMatches, STORAGE_KEYS } from '../../domain/index.js'
 import { byId } from '../../shell/page_elements.js'
 import { writeStorageItem } from '../../store/disk/key_value.js'
@@ -31,6 +32,7 @@ import { isAccessedFromVel } from './mode.js'
 import { validateOwnerPin } from './pin_check.js'
 import { checkOwnerPinAuth, GATE, lockOwnerDashboard, submitOwnerPinAuth } from './pin_gate.js'
 import { isOwnerAuthenticated } from './session.js'
+import { getActiveStoreId } from './store_identity.js'
 import { forgetPin } from './store_login.js'
 
 const AT_TILL = `?from=vel&store=${STORE_ID}`
@@ -89,6 +91,21 @@ test('the longest PIN that an owner can choose at the till opens the gate', asyn
   await userEvent.fill(byId('owner-pin-input'), pin)
   await submitOwnerPinAuth()
   expect(isOwnerAuthenticated()).toBe(true)
+})
+
+test('a number and a PIN that two stores have open the one that the owner names', async () => {
+  const { primary } = await openPage('', { user: null, employees: [], storage: { [STORAGE_KEYS.LICENSE]: null } })
+  await primary.sql(
+    `insert into store_licenses(store_id, store_name, whatsapp, pin_hash)
+     select 'STR-DUA', 'Toko Dua', whatsapp, pin_hash from store_licenses where store_id = $1`,
+    [STORE_ID],
+  )
+  fill('owner-store-id-input', '0812-1111-2222')
+  const isIn = signIn()
+  const answers = [await answerConfirm('no'), await answerConfirm('yes')]
+  expect(answers).toEqual([expect.stringContaining('Toko Dua'), expect.stringContaining(STORE_ID)])
+  await isIn
+  expect([isVisible(GATE), getActiveStoreId()]).toEqual([false, STORE_ID])
 })
 
 test('a store head’s PIN is never kept as the owner’s', async () => {

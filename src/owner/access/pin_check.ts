@@ -13,6 +13,7 @@ import {
 } from '../../domain/index.js'
 import { readJson, readStorageItem } from '../../store/disk/key_value.js'
 import { readStoredStoreAccount } from '../../sync/connection/store_scope.js'
+import { tellStoreApart } from '../../sync/sign_in/stores_by_phone.js'
 import { hasUrlStoreParameter, isAccessedFromVel, isNativePlatformApp } from './mode.js'
 import {
   fitsThisDevice,
@@ -97,7 +98,9 @@ function bySupervisorPin(pin: string, store: string): AcceptedPin | undefined {
 }
 
 async function byBackend(pin: string, store: string): Promise<AcceptedPin | undefined> {
-  const found = store === '' ? undefined : await logInAnywhere(store, pin)
+  // A number may have several stores. Whatever has letters is an address or a store's id.
+  const identifier = /[a-z]/i.test(store) ? store : await tellStoreApart(store, pin)
+  const found = identifier ? await logInAnywhere(identifier, pin) : undefined
   return found && { ...found, supervisorName: found.storeName ? `Owner (${found.storeName})` : 'Owner' }
 }
 

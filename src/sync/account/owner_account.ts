@@ -26,9 +26,15 @@ const OWNER_PERMISSIONS = [
   'REPACK_STOCK',
 ]
 
+/** For embedders, whoever is at the till: only an owner changes an owner. */
+export async function autoProvisionCosEmployee(storeName: string, pin = '', phone = ''): Promise<void> {
+  const hasOwner = pos.employees.some((employee) => isOwner(employee) && employee.updatedAt !== NEVER_EDITED)
+  if (isLeftToTill('Akun Owner') || (hasOwner && !isOwner(pos.currentUser))) return
+  await provisionOwner(storeName, pin, phone)
+}
+
 /** Gives the owner the PIN that the store has signed in with; a store that has no owner here gets one. */
-export async function autoProvisionCosEmployee(storeName: string, givenPin = '', givenPhone = ''): Promise<void> {
-  if (isLeftToTill('Akun Owner')) return
+export async function provisionOwner(storeName: string, givenPin: string, givenPhone: string): Promise<void> {
   const [pin, phone] = [givenPin.trim(), givenPhone.trim()]
   // A device without a store has made itself a placeholder, which knows neither this store's id nor its name.
   if (pin)

@@ -9,7 +9,7 @@ import { pos } from '../../store/state/pos.js'
 import { saveStoreAccount, signedInAccount } from '../account/account_record.js'
 import { DEFAULT_RECEIPT_FOOTER } from '../account/guest_settings.js'
 import { logoutStoreAccount } from '../account/logout.js'
-import { autoProvisionCosEmployee } from '../account/owner_account.js'
+import { provisionOwner } from '../account/owner_account.js'
 import { redrawForStore } from '../account/store_screens.js'
 import { wouldLoseRecords } from '../account/unsent.js'
 import { sessionGuardService } from '../guard/session_guard.js'
@@ -49,6 +49,11 @@ export async function completeStoreTerminalLogin(store: StoreLoginData, pin = ''
   renderStoreAccountInfo()
   void attempt('[StoreAccount]', () => sessionGuardService.restart().then(pullStore))
   callGlobal('triggerBackgroundSync', FIRST_SYNC_AFTER_MS)
+}
+
+/** Asked before a sign-up makes another store: its owner, or unsent records, may keep the device where it is. */
+export async function leavesFormerStore(): Promise<boolean> {
+  return !signedInAccount() || askBesideLogin(logoutStoreAccount)
 }
 
 /** Ends a sign-in for which the page was loaded anew. */
@@ -100,7 +105,7 @@ async function bindTo(store: StoreLoginData, pin: string): Promise<void> {
     storePhone: pos.settings.storePhone || whatsapp,
   }
   const saved = pos.saveSettings()
-  if (pin) await autoProvisionCosEmployee(storeName, pin, whatsapp)
+  if (pin) await provisionOwner(storeName, pin, whatsapp)
   pos.syncOwnerPinEverywhere(pin)
   await saved
 }

@@ -1,9 +1,8 @@
-import { showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
 import { closeModal, isShown } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import { readText, setShown, type Target, warn, whileBusy, writeText } from '../../shell/page_elements.js'
 import { getErrorMessage } from '../rows/backend_errors.js'
-import { isEmail, type NewStore, newStoreFault, normalizeWaDigits, type StoreLoginData } from './sign_in_rules.js'
+import { isEmail, type NewStore, newStoreFault, normalizeWaDigits } from './sign_in_rules.js'
 
 /** A line that is hidden while it has nothing to say. */
 export function showMessage(line: Target, text: string): void {
@@ -43,21 +42,6 @@ export function readNewStore(fields: Record<keyof NewStore, string>): NewStore |
   const fault = newStoreFault(store)
   if (fault) warn(fault.text, fields[fault.field])
   return fault ? undefined : store
-}
-
-/** For a number that several stores have. Nothing when the user means none of them. */
-export async function askWhichStore(stores: readonly StoreLoginData[]): Promise<StoreLoginData | undefined> {
-  for (const store of stores) {
-    const isMeant = await showAppConfirmDialog({
-      title: 'Toko yang mana?',
-      message: `Nomor ini dipakai ${stores.length} toko. Apakah yang dimaksud "${store.store_name}" (${store.store_id})?`,
-      confirmLabel: 'Ya, toko ini',
-      cancelLabel: 'Bukan',
-      variant: 'primary',
-    })
-    if (isMeant) return store
-  }
-  return undefined
 }
 
 /** Nothing when the user cancels, or has been told that it is no address. */

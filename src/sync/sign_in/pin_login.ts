@@ -1,4 +1,4 @@
-import { DATABASE_RPC, DATABASE_TABLES, toPlainRecord, toTrimmedText } from '../../domain/index.js'
+import { DATABASE_RPC, toPlainRecord, toTrimmedText } from '../../domain/index.js'
 import { toast } from '../../shell/notices/toast.js'
 import { readText, refuse, warn, writeFields } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
@@ -7,10 +7,10 @@ import { getDeviceId } from '../connection/device_id.js'
 import { SHORTEST_PIN } from '../connection/local_credentials.js'
 import { isOnline } from '../connection/online.js'
 import { supabaseClient } from '../connection/rest_client.js'
-import { quoteFilterValue } from '../connection/rest_request.js'
 import { completeStoreTerminalLogin, welcome } from './bind_device.js'
-import { askWhichStore, whileAsking } from './form_parts.js'
-import { matchLocalStore, phoneFormsOf, type StoreLoginData } from './sign_in_rules.js'
+import { whileAsking } from './form_parts.js'
+import { matchLocalStore, type StoreLoginData } from './sign_in_rules.js'
+import { tellStoreApart } from './stores_by_phone.js'
 import { parseStore } from './web_api.js'
 
 export async function loginWithStorePin(): Promise<void> {
@@ -22,10 +22,9 @@ export async function loginWithStorePin(): Promise<void> {
 
   const texts = { busy: 'Memverifikasi...', failed: 'Terjadi kesalahan saat masuk' }
   await whileAsking('btn-submit-pin-login', texts, async () => {
-    const stores = isOnline() ? await findStoresByPhone(identifier) : []
-    const named = stores.length > 1 ? await tellApart(stores, pin) : stores[0]
-    if (stores.length > 0 && !named) return
-    const answer = isOnline() ? await askBackend(named?.store_id || identifier, pin) : undefined
+    const storeId = isOnline() ? await tellStoreApart(identifier, pin) : identifier
+    if (!storeId) return
+    const answer = isOnline() ? await askBackend(storeId, pin) : undefined
     if (answer && 'refusal' in answer) {
       writeFields({ 'act-store-pin-input': '' })
       return refuse(answer.refusal, 'act-store-pin-input')
@@ -46,30 +45,6 @@ async function askBackend(storeId: string, pin: string): Promise<StoreLoginData 
   if (success === false) return { refusal: toTrimmedText(message) || '❌ PIN Kasir salah! Silakan periksa kembali.' }
   const store = parseStore(data)
   return success === true || store.store_id ? { ...store, store_id: store.store_id || storeId } : undefined
-}
-
-/** Of several stores the one whose PIN this is; an owner may have given all the same. */
-async function tellApart(stores: readonly StoreLoginData[], pin: string): Promise<StoreLoginData | undefined> {
-  const answers = await Promise.all(
-    stores.map(({ store_id }) =>
-      supabaseClient.rpc(DATABASE_RPC.VERIFY_STORE_PIN, { p_store_id: store_id, p_pin: pin }),
-    ),
-  )
-  const fitting = stores.filter((_, index) => toPlainRecord(answers[index]?.data).success === true)
-  return fitting.length > 1 ? askWhichStore(fitting) : (fitting[0] ?? stores[0])
-}
-
-async function findStoresByPhone(identifier: string): Promise<StoreLoginData[]> {
-  const forms = phoneFormsOf(identifier)
-  if (forms.length === 0) return []
-  const alternatives = [...forms, identifier].map((form) => `whatsapp.eq.${quoteFilterValue(form)}`)
-  const { data, error } = await supabaseClient.select(DATABASE_TABLES.STORE_LICENSES, {
-    select: 'store_id,store_name,whatsapp',
-    filters: { or: `(${alternatives.join(',')})` },
-    order: 'created_at.desc',
-  })
-  if (error) console.warn('[LoginPIN] Phone pre-resolve notice:', error)
-  return (Array.isArray(data) ? data : []).map(parseStore).filter(({ store_id }) => store_id !== '')
 }
 
 function askDevice(identifier: string, pin: string): StoreLoginData | undefined {

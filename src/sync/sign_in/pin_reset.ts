@@ -5,7 +5,7 @@ import { pos } from '../../store/state/pos.js'
 import { getStoreAccount } from '../account/account_record.js'
 import { isOnline } from '../connection/online.js'
 import { supabaseClient } from '../connection/rest_client.js'
-import { askWhichStore, promptForEmail, showMessage, whileAsking } from './form_parts.js'
+import { promptForEmail, showMessage, whileAsking } from './form_parts.js'
 import { fillIfEmpty, switchAuthLayer } from './login_dialog.js'
 import {
   formatWaOfflineNotice,
@@ -16,6 +16,7 @@ import {
   type StoreLoginData,
 } from './sign_in_rules.js'
 import { type PendingPinReset, signInState } from './sign_in_state.js'
+import { askWhichStore } from './stores_by_phone.js'
 import { challengeOf, failureText, parseStore, resetPin, sendCode } from './web_api.js'
 
 const NOT_REGISTERED =

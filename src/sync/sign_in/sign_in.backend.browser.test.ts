@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { approveAs } from '../../../test/support/approval.js'
 import { TEST_STORE, testBackend } from '../../../test/support/backend.js'
 import {
   answerConfirm,
@@ -12,7 +13,7 @@ import {
   toastText,
 } from '../../../test/support/page.js'
 import { storedPin } from '../../../test/support/pins.js'
-import { reloadShop, stored, testShop } from '../../../test/support/shop.js'
+import { owner, reloadShop, stored, testShop } from '../../../test/support/shop.js'
 import { STORAGE_KEYS, toPlainRecord } from '../../domain/index.js'
 import { setShown } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
@@ -115,6 +116,10 @@ describe('the login', () => {
 describe('the sign-up by a code', () => {
   async function signUp(phone: string): Promise<void> {
     await newDevice()
+    await fillSignUp(phone)
+  }
+
+  async function fillSignUp(phone: string): Promise<void> {
     widget.switchAuthLayer('signup')
     setShown('signup-manual-form-wrap', true)
     fill('signup-store-name', 'Warung Baru')
@@ -153,6 +158,25 @@ describe('the sign-up by a code', () => {
     fill('otp-input', await codeSentTo('sri@warung.example'))
     await widget.submitVerifyOtp()
     expect(getStoreAccount()).toMatchObject({ ownerEmail: 'sri@warung.example', ownerPhone: '6285700001111' })
+  })
+
+  test('makes no store on a signed-in till before its owner lets it go', async () => {
+    await testShop()
+    mountPage()
+    widget.openStoreLoginModal()
+    await fillSignUp('0857 0000 1111')
+    fill('otp-input', await codeSentTo('6285700001111'))
+    const first = widget.submitVerifyOtp()
+    await answerConfirm('no')
+    await first
+    expect([await bodiesOf('/api/verify-otp'), getStoreAccount()?.storeId]).toEqual([[], TEST_STORE.id])
+
+    const second = widget.submitVerifyOtp()
+    await answerConfirm('yes')
+    await approveAs(owner)
+    await second
+    expect(await bodiesOf('/api/verify-otp')).toHaveLength(1)
+    expect(getStoreAccount()?.clientName).toBe('Warung Baru')
   })
 
   test('leads a number that has a store to the login', async () => {

@@ -4,7 +4,7 @@ import { focusField, readText, refuse, warn, writeFields, writeText } from '../.
 import { getDeviceId } from '../connection/device_id.js'
 import { storeAuthService } from '../connection/store_auth.js'
 import { getErrorMessage } from '../rows/backend_errors.js'
-import { completeStoreTerminalLogin } from './bind_device.js'
+import { completeStoreTerminalLogin, leavesFormerStore } from './bind_device.js'
 import { promptForEmail, readNewStore, showMessage, whileAsking } from './form_parts.js'
 import { switchAuthLayer } from './login_dialog.js'
 import { startOtpCountdown, stopOtpCountdown } from './otp_countdown.js'
@@ -87,6 +87,9 @@ export async function submitVerifyOtp(): Promise<void> {
 }
 
 async function createStore(pending: PendingSignup, otp: string): Promise<void> {
+  if (!(await leavesFormerStore())) return
+  // A logout ends at the login.
+  switchAuthLayer('otp')
   const { phone, email = '', storeName, pin } = pending
   const request = { phone, whatsapp: phone, email, storeName, pin, otp, ...challengeOf(pending) }
   const answer = await askForStore('/api/verify-otp', { ...request, deviceId: getDeviceId() })
