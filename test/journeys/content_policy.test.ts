@@ -22,6 +22,9 @@ test.for([
   [TILL, 'as it comes'],
   ['/owner.html', 'as it comes'],
   [TILL, 'without a mirror'],
+  ['/privacy.html', 'as it comes'],
+  ['/terms.html', 'as it comes'],
+  ['/delete-account.html', 'as it comes'],
 ] as const)('no script in the markup of %s runs, %s', async ([path, settings], { newDevice, errors }) => {
   errors.allow(/Content Security Policy/)
   const page = await newDevice()
@@ -35,6 +38,6 @@ test.for([
     })
   })
   await page.goto(path)
-  await page.locator('#tab-pos, #owner-app-root form').first().waitFor()
+  await page.locator('#tab-pos, #owner-app-root form, main > section').first().waitFor()
   expect(await plantScripts(page)).toEqual(['blocked', 'blocked'])
 })
