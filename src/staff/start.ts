@@ -2,30 +2,22 @@ import { registerDialogOpener } from '../shell/dialogs/dialog_openers.js'
 import { onOverlayHidden, onOverlayOpened } from '../shell/dialogs/overlays.js'
 import { byId, ignoreDoublePress } from '../shell/page_elements.js'
 import { forgetSupervisorRequest } from './approval/supervisor_dialog.js'
-import { CASH_DROP_DIALOG, initCashDropModal } from './cash_drops/cash_drop_dialog.js'
-import { initVelKlerkModal, KLERK_DIALOG } from './closing/klerk_dialog.js'
+import { CASH_DROP_DIALOG, CASH_DROP_FORM, initCashDropModal } from './cash_drops/cash_drop_dialog.js'
+import { initVelKlerkModal, KLERK_DIALOG, KLERK_FORM } from './closing/klerk_dialog.js'
 import { resetEmployeeModalState } from './employees/settings_editor.js'
-import { initVelStaffModal, switchStaffModalTab } from './employees/staff_dialog.js'
-import { EXPENSE_DIALOG, initExpenseModal } from './expenses/expense_dialog.js'
+import { initVelStaffModal, leaveUntouchedForm, STAFF_DIALOG } from './employees/staff_dialog.js'
+import { EXPENSE_DIALOG, EXPENSE_FORM, initExpenseModal } from './expenses/expense_dialog.js'
 import { emptyPinFields, initPinModal, OWN_PIN_DIALOG } from './own_pin/own_pin_dialog.js'
 import { openReturModal, RETURN_DIALOG } from './returns/return_dialog.js'
 import { clearLoginPin, prepareLoginForm, resetLoginForm } from './session/login_form.js'
 
 /** Runs once the till is mounted: the place for this folder's dialog openers, overlay clean-ups and listeners. */
 export function startStaff(): void {
-  registerDialogOpener(KLERK_DIALOG, initVelKlerkModal, ['klerk-input-nominal', 'klerk-input-notes'])
+  registerDialogOpener(KLERK_DIALOG, initVelKlerkModal, KLERK_FORM)
   ignoreDoublePress('klerk-footer-result')
   registerDialogOpener(RETURN_DIALOG, () => openReturModal())
-  registerDialogOpener(CASH_DROP_DIALOG, initCashDropModal, [
-    'vel-cashdrop-amount',
-    'vel-cashdrop-supervisor',
-    'vel-cashdrop-notes',
-  ])
-  registerDialogOpener(EXPENSE_DIALOG, initExpenseModal, [
-    'vel-expense-amount',
-    'vel-expense-category',
-    'vel-expense-notes',
-  ])
+  registerDialogOpener(CASH_DROP_DIALOG, initCashDropModal, CASH_DROP_FORM)
+  registerDialogOpener(EXPENSE_DIALOG, initExpenseModal, EXPENSE_FORM)
   registerDialogOpener(OWN_PIN_DIALOG, initPinModal)
   onOverlayHidden(OWN_PIN_DIALOG, emptyPinFields)
 
@@ -33,7 +25,7 @@ export function startStaff(): void {
   onOverlayOpened('modal-employee-login', prepareLoginForm)
   onOverlayHidden('modal-employee-login', resetLoginForm)
   byId('login-employee-nik').addEventListener('change', clearLoginPin)
-  registerDialogOpener('vel-modal-staff', initVelStaffModal)
-  onOverlayHidden('vel-modal-staff', switchStaffModalTab)
+  registerDialogOpener(STAFF_DIALOG, initVelStaffModal)
+  onOverlayHidden(STAFF_DIALOG, leaveUntouchedForm)
   onOverlayHidden('modal-employee-form', resetEmployeeModalState)
 }

@@ -9,6 +9,7 @@ import {
 } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { openWhatsApp } from '../../shell/device/open_whatsapp.js'
+import { beginDraft, endDraft, isTypedIn } from '../../shell/dialogs/drafts.js'
 import { type ToastType, toast } from '../../shell/notices/toast.js'
 import {
   drawn,
@@ -47,6 +48,7 @@ export interface PaymentOptions extends Partial<Instalment> {
 
 export type PaymentResult = { success: true; message: string; payment: KasbonPaymentRecord } | Refusal
 
+const PAY_PANEL = 'vel-kasbon-pay-panel'
 const PAID_OFF = 'Kasbon ini sudah lunas.'
 const SHORTEST_NUMBER = 10
 
@@ -77,7 +79,8 @@ export class VelKasbonModalWidget {
       toast(NO_KASBON_RIGHT, 'warning')
       return false
     }
-    this.closePayPanel()
+    if (!isTypedIn(PAY_PANEL)) this.selectedKasbonId = null
+    this.render()
     // Just after the start only the newest debts and payments are there.
     if (!pos.loaded.has('documents')) void pos.loaded.documents.then(() => this.render())
     return true
@@ -102,7 +105,9 @@ export class VelKasbonModalWidget {
     writeText('vel-kasbon-kpi-paid-today', formatRupiah(paidToday))
     selectTab('kasbon', this.activeFilter)
     const listed = filterAccounts(accounts, this.activeFilter, this.searchQuery)
+    const typedIn = isTypedIn(PAY_PANEL) && optional(PAY_PANEL)
     renderInto('vel-kasbon-list', kasbonList(listed, this.selectedKasbonId))
+    if (typedIn) optional(PAY_PANEL)?.replaceWith(typedIn)
   }
 
   openPayPanel(id: string): void {
@@ -173,10 +178,12 @@ export class VelKasbonModalWidget {
 
   #showPayPanel(id: string): void {
     this.selectedKasbonId = id
+    endDraft(PAY_PANEL)
     this.render()
+    beginDraft(PAY_PANEL)
     // The button that was pressed has been drawn anew, and the keyboard would have to start from the top.
     focusOnOpening(optional('vel-kasbon-pay-amount'))
-    optional('vel-kasbon-pay-panel')?.scrollIntoView({ behavior: 'smooth', block: 'nearest' })
+    optional(PAY_PANEL)?.scrollIntoView({ behavior: 'smooth', block: 'nearest' })
   }
 
   #accountOf(id: string | null): Account | undefined {
@@ -189,7 +196,7 @@ export const velKasbonModalWidget = new VelKasbonModalWidget()
 
 /** What a caller names holds over what the open panel says. */
 function readInstalment({ amount, paymentMethod, note }: PaymentOptions): Instalment {
-  const typed = optional('vel-kasbon-pay-panel') && {
+  const typed = optional(PAY_PANEL) && {
     amount: readMoney(drawn('vel-kasbon-pay-amount')),
     paymentMethod: readText(drawn('vel-kasbon-pay-method')),
     note: readText(drawn('vel-kasbon-pay-note')),

@@ -1,4 +1,5 @@
 import { DEFAULT_CATEGORY, randomBarcode } from '../../domain/index.js'
+import { beginDraft } from '../../shell/dialogs/drafts.js'
 import {
   byId,
   isChecked,
@@ -15,6 +16,8 @@ import { productById } from '../product_changes.js'
 import { showEditorPhoto } from './editor_photo.js'
 import { minimumOfB, type TypedStock } from './editor_rules.js'
 import { syncMarkupFromPrices } from './markup_calculator.js'
+
+export const PRODUCT_FORM = 'prod-tab-content-form'
 
 /** A markup gives the cost away, since the price stands beside it. */
 const COST_FIELDS = ['vel-prod-cost', 'vel-prod-markup-a', 'vel-prod-markup-b', 'vel-prod-markup-c']
@@ -114,6 +117,7 @@ function finishForm(heading: string, stock: string): void {
   const masksCost = isEditing && !hasRight('VIEW_FINANCIALS')
   for (const field of COST_FIELDS) byId(field).toggleAttribute('data-masked', masksCost)
   syncMarkupFromPrices()
+  beginDraft(PRODUCT_FORM)
 }
 
 /** An imported category or unit that the list lacks would be lost by the next save. */

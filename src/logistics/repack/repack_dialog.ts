@@ -1,5 +1,6 @@
 import { formatRupiah, generateScopedDocumentId } from '../../domain/index.js'
 import { registerDialogOpener } from '../../shell/dialogs/dialog_openers.js'
+import { beginDraft, isTypedIn } from '../../shell/dialogs/drafts.js'
 import { toast } from '../../shell/notices/toast.js'
 import { byId, refuse, selectTab, warn, writeFields } from '../../shell/page_elements.js'
 import { drawInPortions } from '../../shell/redraw.js'
@@ -23,6 +24,8 @@ const REPACK: Guard = {
   refusal: 'Akses ditolak: repack barang memerlukan otorisasi Pejabat Toko.',
 }
 
+const FORM = 'repack-tab-content-form'
+
 let isVelRepackSaving = false
 
 export function startRepackDialog(): void {
@@ -30,6 +33,13 @@ export function startRepackDialog(): void {
 }
 
 function initVelRepackModal(): void {
+  closeSearch('repack-origin')
+  closeSearch('repack-target')
+  if (!isTypedIn(FORM)) emptyForm()
+  switchVelRepackTab('form')
+}
+
+function emptyForm(): void {
   shared.selectedRepackOrigin = null
   shared.selectedRepackTarget = null
   writeFields({
@@ -38,9 +48,7 @@ function initVelRepackModal(): void {
     'repack-qty-origin': '',
     'repack-qty-target': '',
   })
-  closeSearch('repack-origin')
-  closeSearch('repack-target')
-  switchVelRepackTab('form')
+  beginDraft(FORM)
 }
 
 function switchVelRepackTab(tab = 'form'): void {
@@ -87,6 +95,7 @@ async function book(batch: Batch): Promise<void> {
   const record = await saveRepack(batch, stamp, (current) => newerRepack(current, { ...stamp, id }))
   isVelRepackSaving = false
   if (!record) return
+  beginDraft(FORM)
   const taken = `-${record.sourceQty} ${record.sourceUnit} "${record.sourceProductName}"`
   const made = `+${record.targetQty} ${record.targetUnit} "${record.targetProductName}"`
   toast(`Repack Sukses: ${taken} -> ${made} (HPP: ${formatRupiah(record.appliedCostPrice)}/pcs)`, 'success', 3000)

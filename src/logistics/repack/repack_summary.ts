@@ -1,5 +1,6 @@
 import { type ProductRecord, plainQuantity } from '../../domain/index.js'
 import { setTone, type Tone, writeText } from '../../shell/page_elements.js'
+import { currentProduct } from '../common/ledger_product.js'
 import { readQty } from '../common/read_qty.js'
 import { shared } from '../shared_fields.js'
 
@@ -7,7 +8,8 @@ type SummaryLine = [text: string, tone: Tone]
 
 /** The form outlives a save, so the stocks beside the quantities are written with it. */
 export function updateRepackSummary(): void {
-  const { selectedRepackOrigin: source, selectedRepackTarget: target } = shared
+  const picked = [shared.selectedRepackOrigin, shared.selectedRepackTarget]
+  const [source, target] = picked.map((product) => product && currentProduct(product))
   writeText('repack-origin-stock-val', source ? `${source.stock} ${source.unit || 'Bal'}` : '-')
   writeText('repack-target-stock-val', target ? `${target.stock} ${target.unit || 'Bks'}` : '-')
   showLine('repack-summary-out', source && lineOut(source, readQty('repack-qty-origin')))
@@ -26,7 +28,7 @@ function lineIn({ name, stock, unit: own }: ProductRecord, qty: number): Summary
   return [`+${qty} ${unit} (${name}, Total Jadi ${plainQuantity(stock + qty)} ${unit})`, 'ok']
 }
 
-function showLine(id: string, line: SummaryLine | null): void {
+function showLine(id: string, line: SummaryLine | null | undefined): void {
   const [text, tone] = line ?? ['-', 'plain']
   writeText(id, text)
   setTone(id, tone)

@@ -7,19 +7,12 @@ import { initQrisModal, PAYMENT_DIALOG, showNmid, takeChosenQris } from './payme
 import { initPointsRulesModal, POINTS_DIALOG } from './points_dialog.js'
 import { initProfileModal, PROFILE_DIALOG, syncInlineProfilePreview } from './profile_dialog.js'
 
-const PROFILE_FIELDS = ['store-name', 'tagline', 'address', 'phone', 'footer'].map((field) => `vel-profile-${field}`)
-const POINTS_FIELDS = ['spend-amount', 'earn-amount', 'redeem-val', 'min-redeem'].map((field) => `vel-points-${field}`)
-const DISCOUNT_TAX_FIELDS = [
-  ...['enabled', 'type', 'value', 'min', 'label', 'member-only'].map((field) => `vel-dt-disc-${field}`),
-  ...['enabled', 'percent', 'label', 'mode'].map((field) => `vel-dt-tax-${field}`),
-]
-
 export function startCrmDialogs(): void {
-  registerDialogOpener(PROFILE_DIALOG, initProfileModal, PROFILE_FIELDS)
-  registerDialogOpener(PAYMENT_DIALOG, initQrisModal)
-  registerDialogOpener(POINTS_DIALOG, initPointsRulesModal, POINTS_FIELDS)
+  registerDialogOpener(PROFILE_DIALOG, initProfileModal, PROFILE_DIALOG)
+  registerDialogOpener(PAYMENT_DIALOG, initQrisModal, PAYMENT_DIALOG)
+  registerDialogOpener(POINTS_DIALOG, initPointsRulesModal, POINTS_DIALOG)
   registerDialogOpener(MEMBER_DIALOG, initMemberModal)
-  registerDialogOpener(DISCOUNT_TAX_DIALOG, initDiscountTaxModal, DISCOUNT_TAX_FIELDS)
+  registerDialogOpener(DISCOUNT_TAX_DIALOG, initDiscountTaxModal, 'vel-dt-pane-global')
   onOverlayHidden(MEMBER_DIALOG, emptyMembersList)
 
   byId(PROFILE_DIALOG).addEventListener('input', syncInlineProfilePreview)

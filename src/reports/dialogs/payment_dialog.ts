@@ -1,6 +1,7 @@
 import { EDC_BANKS, edcBanksOf, type StoreSettings, toTrimmedText } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { qrCodeImage } from '../../markup/qr_code.js'
+import { isUnfinished } from '../../shell/dialogs/drafts.js'
 import { closeVelModal } from '../../shell/dialogs/overlays.js'
 import { takeChosenFile } from '../../shell/files/chosen_file.js'
 import { toast } from '../../shell/notices/toast.js'
@@ -15,8 +16,12 @@ import { saveSettings } from '../settings/save_settings.js'
 
 export const PAYMENT_DIALOG = 'vel-modal-qris'
 
-/** The store's picture and its payload as the dialog has them: the stored ones, or those that wait to be saved. */
-export const heldQris: { picture: string | null; payload: string | null } = { picture: null, payload: null }
+/** The store's picture and its payload as the dialog has them: the stored ones, or chosen ones that wait to be saved. */
+export const heldQris: { picture: string | null; payload: string | null; isChosen: boolean } = {
+  picture: null,
+  payload: null,
+  isChosen: false,
+}
 
 const SAVING = {
   prompt: 'Otorisasi Simpan Pengaturan QRIS & Rekening Toko (Khusus Pejabat)',
@@ -37,13 +42,14 @@ export async function initQrisModal(): Promise<void> {
   const merchantName = toTrimmedText(settings.qrisMerchantName || settings.storeName)
   const nmid = ownNmid(settings.qrisNmid)
   const [picture, payload] = [toTrimmedText(settings.qrisStaticImageUrl), toTrimmedText(settings.qrisString)]
-  Object.assign(heldQris, { picture: picture || null, payload: payload || null })
+  heldQris.isChosen &&= isUnfinished(PAYMENT_DIALOG)
+  if (!heldQris.isChosen) Object.assign(heldQris, { picture: picture || null, payload: payload || null })
 
   showBankFields(settings)
   switchVelPaymentSettingsTab('qris')
   writeFields({ 'vel-qris-merchant-name': merchantName, 'vel-qris-nmid': nmid })
   showNmid()
-  showPreview(picture || (payload && qrCodeImage(payload)))
+  showPreview(heldQris.picture || (heldQris.payload && qrCodeImage(heldQris.payload)))
   if (picture && (!payload || !nmid)) await readStoredPicture(picture)
 }
 
@@ -60,7 +66,7 @@ export async function takeChosenQris(event: Event): Promise<void> {
   const picture = file && (await storablePicture(file))
   if (!picture) return
   // The former code would go on printing, and lead the money to the former account.
-  Object.assign(heldQris, { picture, payload: null })
+  Object.assign(heldQris, { picture, payload: null, isChosen: true })
   showPreview(picture)
 
   const payload = await decodeQrisFromImageSource(file)
@@ -145,7 +151,7 @@ function showBankFields(settings: StoreSettings): void {
   })
 }
 
-function showPreview(source: string): void {
+function showPreview(source: string | null): void {
   showInFrame(byId('vel-qris-preview-img'), byId('vel-qris-preview-placeholder'), source)
 }
 

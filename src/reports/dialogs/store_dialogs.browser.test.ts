@@ -8,6 +8,7 @@ import {
   fill,
   isVisible,
   mountPage,
+  press,
   textOf,
   toastText,
 } from '../../../test/support/page.js'
@@ -110,6 +111,24 @@ describe('QRIS, bank account and EDC', () => {
     await reloadShop()
     expect(widget.getQrisSettings()).toMatchObject({ qrisString: QRIS_PAYLOAD, merchantName: 'TOKO MAJU' })
     expect(pos.settings).toMatchObject({ bankName: '', edcBanks: ['BCA', 'Mandiri', 'BNI', 'BSI'] })
+  })
+
+  test('a chosen picture outlives Escape with what it has filled in, and "Batal" drops it', async () => {
+    await inDialog('vel-modal-qris')
+    const choose = async () => {
+      chooseFile('vel-qris-file-input', await qrisPhoto(600))
+      await expect.poll(() => fieldValue('vel-qris-nmid')).toBe('ID1020219876505')
+    }
+    await choose()
+    click('#vel-modal-qris footer [data-pos-action="close-vel-modal"]')
+    callGlobal('openVelModal', 'vel-modal-qris')
+    expect([isVisible('vel-qris-preview-img'), fieldValue('vel-qris-nmid')]).toEqual([false, ''])
+    await choose()
+    press('Escape')
+    callGlobal('openVelModal', 'vel-modal-qris')
+    expect([isVisible('vel-qris-preview-img'), fieldValue('vel-qris-nmid')]).toEqual([true, 'ID1020219876505'])
+    await save()
+    expect(pos.settings).toMatchObject({ qrisString: QRIS_PAYLOAD, qrisNmid: 'ID1020219876505' })
   })
 
   test('a picture without a code ends the former code, and no EDC bank leaves the list', async () => {

@@ -11,6 +11,7 @@ import {
 } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
+import { beginDraft, endDraft, isTypedIn } from '../../shell/dialogs/drafts.js'
 import { closeVelModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import { byId, focusOnOpening, readText, refuse, setShown, writeFields, writeText } from '../../shell/page_elements.js'
@@ -27,6 +28,7 @@ export const MEMBER_DIALOG = 'vel-modal-member'
 /** The member in the form; null for a new one, and while the form is closed. */
 export const memberForm: { editingId: string | null } = { editingId: null }
 
+const FORM = 'vel-member-form-box'
 const LIST = 'vel-member-list-container'
 
 const REMOVING = {
@@ -37,7 +39,7 @@ const REMOVING = {
 const memberSave = new SingleSave()
 
 export function initMemberModal(): void {
-  closeMemberForm()
+  if (!isTypedIn(FORM)) closeMemberForm()
   renderMembersList()
 }
 
@@ -66,11 +68,13 @@ export function openMemberForm(memberId?: string | null): void {
   writeFields({ 'vel-member-input-name': name, 'vel-member-input-phone': phone, 'vel-member-input-points': points })
   writeText('vel-member-display-points', `${points} Poin`)
   showForm(true)
+  beginDraft(FORM)
   focusOnOpening('vel-member-input-name')
 }
 
 export function closeMemberForm(): void {
   memberForm.editingId = null
+  endDraft(FORM)
   showForm(false)
 }
 
@@ -85,7 +89,8 @@ export async function saveMember(): Promise<void> {
   const saved = await memberSave.run(() => (editingId ? correctMember(editingId, details) : registerMember(details)))
   if (!saved) return
   void callGlobal('syncSingleMemberToCloud', saved)
-  initMemberModal()
+  closeMemberForm()
+  renderMembersList()
 }
 
 export function deleteMember(memberId: string): Promise<void> {
@@ -130,7 +135,8 @@ async function registerMember(details: MemberDetails): Promise<MemberRecord | un
 async function correctMember(id: string, details: MemberDetails): Promise<MemberRecord | undefined> {
   if (!memberById(id)?.isActive) {
     refuse('⚠️ Member ini sudah tidak ada di daftar. Perubahan tidak disimpan.')
-    initMemberModal()
+    closeMemberForm()
+    renderMembersList()
     return undefined
   }
   const storeId = resolveCurrentStoreId(pos.settings.storeId)
@@ -163,6 +169,6 @@ function memberById(id: string | null | undefined): MemberRecord | undefined {
 }
 
 function showForm(isShown: boolean): void {
-  setShown('vel-member-form-box', isShown)
+  setShown(FORM, isShown)
   setShown('vel-member-list-box', !isShown)
 }

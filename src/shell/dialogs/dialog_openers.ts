@@ -10,10 +10,10 @@ const openers = new Map<string, MenuOpener>()
 
 /**
  * Fills a dialog that the menu or a key has just shown; a dialog without an opener is shown as it is. What the user has
- * typed into the `kept` fields stays in them until it is saved or given up.
+ * typed into the `form`, which is the dialog or a part of it, stays there until it is saved or given up.
  */
-export function registerDialogOpener(modalId: string, open: MenuOpener, kept: readonly string[] = []): void {
-  openers.set(modalId, kept.length > 0 ? withDraft(modalId, kept, open) : open)
+export function registerDialogOpener(modalId: string, open: MenuOpener, form?: string): void {
+  openers.set(modalId, form ? withDraft(form, open) : open)
 }
 
 export function registerMenuAction(actionId: MenuAction, run: MenuOpener): void {

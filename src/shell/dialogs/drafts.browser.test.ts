@@ -1,11 +1,19 @@
 import { beforeEach, describe, expect, test } from 'vitest'
-import { click, fieldValue, fill, isVisible, mountPage, press } from '../../../test/support/page.js'
-import { owner, stored, testShop } from '../../../test/support/shop.js'
+import { click, element, fieldValue, fill, isVisible, mountPage, press, toastText } from '../../../test/support/page.js'
+import { kopi, owner, stored, testShop } from '../../../test/support/shop.js'
 import { callGlobal } from '../../globals.js'
 import { ensurePosLandingView } from '../frame/landing_view.js'
 
 beforeEach(async () => {
-  await testShop({ user: owner })
+  await testShop({
+    user: owner,
+    products: [kopi],
+    transactions: [{ id: 'TRX-1', items: [{ ...kopi, productId: kopi.id, qty: 3, price: 5000, subtotal: 15_000 }] }],
+    kasbonRecords: [
+      { id: 'JOKO', memberName: 'Joko', memberPhone: '0857111222', principalAmount: 70_000 },
+      { id: 'TINI', memberName: 'Tini', memberPhone: '0812333444', principalAmount: 30_000 },
+    ],
+  })
   mountPage()
 })
 
@@ -14,6 +22,7 @@ describe.each([
   ['vel-modal-expense', { 'vel-expense-amount': '15.000', 'vel-expense-notes': 'Es batu' }],
   ['vel-modal-cashdrop', { 'vel-cashdrop-amount': '200.000', 'vel-cashdrop-notes': 'Ke brankas' }],
   ['vel-modal-profile', { 'vel-profile-tagline': 'Dekat dan hemat' }],
+  ['vel-modal-qris', { 'vel-qris-merchant-name': 'TOKO MAJU' }],
   ['vel-modal-discount-tax', { 'vel-dt-disc-value': '7', 'vel-dt-tax-percent': '11' }],
 ])('what is typed in %s', (dialog, typed) => {
   const open = () => callGlobal('openVelModal', dialog)
@@ -34,6 +43,7 @@ describe.each([
     expect(isVisible(dialog)).toBe(false)
     open()
     expect(shown()).toEqual(typed)
+    expect(toastText()).toBe('Isian yang belum disimpan masih ada di sini.')
   })
 
   test.each([
@@ -42,6 +52,46 @@ describe.each([
   ])('is gone when it %s', (_, leave) => {
     leave()
     open()
+    for (const [field, text] of Object.entries(typed)) expect(fieldValue(field)).not.toBe(text)
+  })
+})
+
+/** Forms about one record, which the dialog opens with again. */
+describe.each([
+  [
+    'vel-modal-products',
+    () => click('prod-tab-btn-form'),
+    { 'vel-prod-name': 'Teh Botol', 'vel-prod-price-a': '5000' },
+  ],
+  ['vel-modal-products', () => click('[data-pos-action="edit-vel-product"]'), { 'vel-prod-name': 'Kopi Baru' }],
+  ['vel-modal-staff', () => click('btn-vel-staff-add'), { 'vel-staff-name': 'Rina', 'vel-staff-pin': '4321' }],
+  ['vel-modal-member', () => click('[data-pos-action="open-vel-member-form"]'), { 'vel-member-input-name': 'Bu Sari' }],
+  ['vel-modal-repack', () => {}, { 'repack-qty-origin': '2', 'repack-qty-target': '80' }],
+  ['vel-modal-retur', () => click('vel-retur-check-0'), { 'vel-retur-qty-0': '2' }],
+  ['vel-modal-kasbon', () => click('[data-pos-action="kasbon-open-pay"]'), { 'vel-kasbon-pay-amount': '12.000' }],
+])('the form of %s', (dialog, begin, typed) => {
+  const open = () => callGlobal('openVelModal', dialog)
+  const shown = () => Object.fromEntries(Object.keys(typed).map((field) => [field, fieldValue(field)]))
+  const isFormShown = () => Object.keys(typed).every((field) => document.getElementById(field)?.checkVisibility())
+
+  beforeEach(() => {
+    open()
+    begin()
+    for (const [field, text] of Object.entries(typed)) fill(field, text)
+  })
+
+  test('stays as it was left by Escape or a click beside it', () => {
+    press('Escape')
+    expect(isVisible(dialog)).toBe(false)
+    open()
+    expect([isFormShown(), shown()]).toEqual([true, typed])
+  })
+
+  test('begins anew once it was given up', () => {
+    click(`#${dialog} header [data-pos-action="close-vel-modal"]`)
+    open()
+    if (isFormShown()) expect(shown()).not.toEqual(typed)
+    begin()
     for (const [field, text] of Object.entries(typed)) expect(fieldValue(field)).not.toBe(text)
   })
 })
@@ -55,4 +105,38 @@ test('a closing that is saved begins the next one empty', async () => {
   press('Escape')
   press('F8')
   expect(fieldValue('klerk-input-nominal')).toBe('')
+})
+
+test('what was typed for one debt is never shown with another', () => {
+  const pay = (debt: string) => click(`[data-pos-action="kasbon-open-pay"][data-kasbon-id="${debt}"]`)
+  callGlobal('openVelModal', 'vel-modal-kasbon')
+  pay('JOKO')
+  fill('vel-kasbon-pay-amount', '12.000')
+  fill('vel-kasbon-search', 'o')
+  expect(fieldValue('vel-kasbon-pay-amount')).toBe('12.000')
+  fill('vel-kasbon-search', '')
+  pay('TINI')
+  expect(fieldValue('vel-kasbon-pay-amount')).toBe('30.000')
+})
+
+test('a second expense is kept like the first one, with its source', async () => {
+  const open = () => callGlobal('openVelModal', 'vel-modal-expense')
+  open()
+  fill('vel-expense-amount', '15.000')
+  fill('vel-expense-notes', 'Es batu')
+  click('vel-expense-src-owner')
+  click('[data-pos-action="save-vel-expense"]')
+  await expect.poll(() => stored('expenses')).toHaveLength(1)
+  await expect.poll(() => isVisible('expense-history-container')).toBe(true)
+  click('expense-tab-btn-input')
+  fill('vel-expense-amount', '7.000')
+  click('vel-expense-src-drawer')
+  press('Escape')
+  open()
+  const isPressed = (source: string) => element(`vel-expense-src-${source}`).ariaPressed
+  expect([fieldValue('vel-expense-amount'), isPressed('drawer'), isPressed('owner')]).toEqual([
+    '7.000',
+    'true',
+    'false',
+  ])
 })

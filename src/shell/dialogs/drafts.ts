@@ -1,39 +1,52 @@
-import { byId, isChecked, readText, writeFields } from '../page_elements.js'
+import { toast } from '../notices/toast.js'
+import { byId, isChecked, optional, readText, writeFields } from '../page_elements.js'
 
 /*
- * What was typed into a dialog outlives Escape and whatever covers the dialog. Its opener fills it anew each time, so
- * what differs from that by the next time is put back. "Batal" and a save end a draft.
+ * What was typed into a dialog outlives Escape and whatever covers the dialog. "Batal" and a save end a draft. A form is
+ * the element that holds its fields: a dialog, or a part of one.
  */
+
+const STILL_UNSAVED = 'Isian yang belum disimpan masih ada di sini.'
+const CONTROLS = ':is(input:not([type="file"]), select, textarea, [aria-pressed])[id]'
 
 type Values = ReadonlyMap<string, string | boolean>
 
-/** By dialog: what its opener has left in the fields that are kept. */
+/** By form: what it was filled with. Whatever differs from that was typed or chosen since. */
 const filled = new Map<string, Values>()
 
-export function withDraft<Args extends unknown[]>(
-  id: string,
-  fields: readonly string[],
-  open: (...args: Args) => void,
-) {
+/** For a form that its opener fills anew each time: what was typed is put back into it. */
+export function withDraft<Args extends unknown[]>(form: string, open: (...args: Args) => void) {
   return (...args: Args): void => {
-    const before = filled.get(id)
-    const typed = [...valuesOf(fields)].filter(([field, value]) => before && before.get(field) !== value)
+    const typed = changesIn(form)
     open(...args)
-    filled.set(id, valuesOf(fields))
-    writeFields(Object.fromEntries(typed))
-    for (const [field] of typed) byId(field).dispatchEvent(new Event('input', { bubbles: true }))
+    beginDraft(form)
+    if (typed.length === 0) return
+    for (const [id, value] of typed) putBack(byId(id), value)
     // As the opener has left it: what is typed next replaces an amount and doesn't lengthen it.
     if (document.activeElement instanceof HTMLInputElement) document.activeElement.select()
+    toast(STILL_UNSAVED, 'info')
   }
 }
 
-/** Asked by an opener, of what is no field and would be reset beside the typed ones. */
-export function hasDraft(id: string): boolean {
-  return filled.has(id)
+/** The form has just been filled, or emptied by a save. */
+export function beginDraft(form: string): void {
+  filled.set(form, valuesIn(form))
 }
 
+/** For a form about one record, which is left as it stands for as long as something is typed in it. */
+export function isTypedIn(form: string): boolean {
+  return changesIn(form).length > 0
+}
+
+/** Asked by an opener, of what is no field and would be lost beside the typed ones. */
+export function isUnfinished(form: string): boolean {
+  return filled.has(form)
+}
+
+/** Ends the drafts of a dialog, or of one of its forms. */
 export function endDraft(id: string): void {
-  filled.delete(id)
+  const ended = optional(id)
+  for (const form of filled.keys()) if (ended?.contains(optional(form))) filled.delete(form)
 }
 
 /** The next one at the till must not find what the last one has typed. */
@@ -41,7 +54,23 @@ export function endAllDrafts(): void {
   filled.clear()
 }
 
-function valuesOf(fields: readonly string[]): Values {
-  const valueIn = (id: string) => (byId(id).matches('[type="checkbox"]') ? isChecked(id) : readText(id))
-  return new Map(fields.map((id) => [id, valueIn(id)]))
+function putBack(control: HTMLElement, value: string | boolean): void {
+  if (control instanceof HTMLButtonElement) return value ? control.click() : undefined
+  writeFields({ [control.id]: value })
+  control.dispatchEvent(new Event('input', { bubbles: true }))
+}
+
+function changesIn(form: string): [id: string, value: string | boolean][] {
+  const before = filled.get(form)
+  return before ? [...valuesIn(form)].filter(([id, value]) => before.get(id) !== value) : []
+}
+
+function valuesIn(form: string): Values {
+  const controls = optional(form)?.querySelectorAll<HTMLElement>(CONTROLS) ?? []
+  return new Map([...controls].map((control) => [control.id, contentOf(control)]))
+}
+
+function contentOf(control: HTMLElement): string | boolean {
+  if (control instanceof HTMLButtonElement) return control.ariaPressed === 'true'
+  return control.matches('[type="checkbox"]') ? isChecked(control) : readText(control)
 }

@@ -1,6 +1,6 @@
 import { attempt } from '../../attempt.js'
 import { type EmployeeRecord, formatDottedTime, formatRupiah } from '../../domain/index.js'
-import { endDraft } from '../../shell/dialogs/drafts.js'
+import { beginDraft } from '../../shell/dialogs/drafts.js'
 import { closeVelModal, openModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import {
@@ -22,6 +22,7 @@ import { usualReceiver } from './cash_drop_rules.js'
 import { type CashDropResult, saveCashDropPersisted } from './cash_drop_save.js'
 
 export const CASH_DROP_DIALOG = 'vel-modal-cashdrop'
+export const CASH_DROP_FORM = 'cashdrop-tab-content-form'
 
 const AMOUNT_FIELD = 'vel-cashdrop-amount'
 
@@ -85,7 +86,7 @@ export async function executeSaveCashDrop(approver: EmployeeRecord | null | unde
   if (!saved.legacyMirrorSaved)
     toast('Riwayat tersimpan di IndexedDB, tetapi mirror legacy gagal diperbarui.', 'warning')
   writeFields({ [AMOUNT_FIELD]: '' })
-  endDraft(CASH_DROP_DIALOG)
+  beginDraft(CASH_DROP_FORM)
   showDrawerCash()
   switchCashDropTab('history')
   // The form that had the focus is hidden now.

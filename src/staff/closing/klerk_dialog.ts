@@ -23,6 +23,7 @@ import { closingCards, closingReportRows } from './klerk_markup.js'
 import { showResult, showShiftToClose, showStep } from './klerk_views.js'
 
 export const KLERK_DIALOG = 'vel-modal-klerk'
+export const KLERK_FORM = 'klerk-input-section'
 
 const COUNT_FIELD = 'klerk-input-nominal'
 

@@ -1,4 +1,5 @@
 import type { EmployeeRecord } from '../../domain/index.js'
+import { beginDraft, isTypedIn } from '../../shell/dialogs/drafts.js'
 import { toast } from '../../shell/notices/toast.js'
 import { byId, focusOnOpening, renderInto, selectTab, whileBusy, writeText } from '../../shell/page_elements.js'
 import { hasRight, withRight } from '../../shell/rights.js'
@@ -7,6 +8,9 @@ import { getActiveEmployees } from './employee_list.js'
 import { staffCards } from './employee_markup.js'
 import { confirmDeactivation, employeeModalWidget, rightToDeactivate } from './employee_widget.js'
 
+export const STAFF_DIALOG = 'vel-modal-staff'
+
+const FORM = 'staff-tab-content-form'
 const MAY_NOT_SAVE = 'Akses ditolak: manajemen karyawan memerlukan otorisasi Owner.'
 
 const fields = new EmployeeFields({
@@ -18,7 +22,11 @@ const fields = new EmployeeFields({
 
 export function initVelStaffModal(): void {
   renderVelStaffList()
-  switchStaffModalTab('list')
+  leaveUntouchedForm()
+}
+
+export function leaveUntouchedForm(): void {
+  if (!isTypedIn(FORM)) switchStaffModalTab('list')
 }
 
 export function renderVelStaffList(): void {
@@ -64,7 +72,9 @@ export async function executeSaveVelEmployee(approver?: EmployeeRecord): Promise
   const saved = await whileBusy('btn-vel-staff-save', 'Menyimpan...', () =>
     employeeModalWidget.saveEmployee(fields.read(), approver),
   )
-  if (saved?.success) initVelStaffModal()
+  if (!saved?.success) return
+  switchStaffModalTab('list')
+  renderVelStaffList()
 }
 
 export async function deleteVelStaff(nik: string): Promise<void> {
@@ -83,4 +93,5 @@ function showForm(employee?: EmployeeRecord): void {
   employeeModalWidget.editingNik = employee?.nik ?? null
   fields.show(employee)
   byId('vel-staff-nik', HTMLInputElement).readOnly = employee !== undefined
+  beginDraft(FORM)
 }

@@ -11,7 +11,7 @@ import {
 } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
-import { endDraft, hasDraft } from '../../shell/dialogs/drafts.js'
+import { beginDraft } from '../../shell/dialogs/drafts.js'
 import { closeVelModal, openModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import {
@@ -37,6 +37,7 @@ import { expenseCards, expenseSplit } from './expense_markup.js'
 import { type ExpenseEntry, newExpense, SOURCE_LABELS, voidedExpense } from './expense_rules.js'
 
 export const EXPENSE_DIALOG = 'vel-modal-expense'
+export const EXPENSE_FORM = 'expense-tab-content-input'
 
 const AMOUNT_FIELD = 'vel-expense-amount'
 const NOTE_FIELD = 'vel-expense-notes'
@@ -58,7 +59,7 @@ export function closeExpenseModal(): void {
 }
 
 export function initExpenseModal(): void {
-  if (!hasDraft(EXPENSE_DIALOG)) setExpenseSource('DRAWER')
+  setExpenseSource('DRAWER')
   emptyEntry()
   byId('vel-expense-category', HTMLSelectElement).selectedIndex = 0
   switchExpenseTab('input')
@@ -105,7 +106,7 @@ export async function executeSaveExpense(
   const expense = newExpense(entry, approver, pos, resolveActiveTerminalSlot(pos), new Date())
   if (expense.amount <= 0 || !(await save(() => ({ expenses: [expense] })))) return undefined
   emptyEntry()
-  endDraft(EXPENSE_DIALOG)
+  beginDraft(EXPENSE_FORM)
   toast(`Pengeluaran ${formatRupiah(expense.amount)} (${SOURCE_LABELS[expense.source]}) berhasil dicatat.`)
   switchExpenseTab('history')
   return expense

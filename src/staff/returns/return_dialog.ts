@@ -5,6 +5,7 @@ import {
   resolveActiveTerminalSlot,
   type TransactionRecord,
 } from '../../domain/index.js'
+import { beginDraft, isTypedIn } from '../../shell/dialogs/drafts.js'
 import { closeVelModal, openModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import { focusOnOpening, readText, renderInto, selectTab, warn, writeFields } from '../../shell/page_elements.js'
@@ -21,6 +22,7 @@ import { areQuantitiesReturnable, selectedItems, selection, selectSale } from '.
 
 export const RETURN_DIALOG = 'vel-modal-retur'
 
+const FORM = 'vel-retur-tab-content-form'
 const NUMBER_FIELD = 'vel-retur-invoice-input'
 const LINES = 'vel-retur-items-container'
 const RECENT_SALES = 4
@@ -35,14 +37,17 @@ export function closeReturModal(): void {
   closeVelModal(RETURN_DIALOG)
 }
 
-/** Without a number, the newest sale is loaded. */
+/** Without a number, the newest sale is loaded. A return that was begun stays, unless another sale is asked for. */
 export function initReturModal(invoiceNumber?: string): void {
   const sale = invoiceNumber ? findTransactionForRetur(invoiceNumber, pos.transactions) : pos.transactions[0]
+  const isOther = invoiceNumber !== undefined && sale?.id !== selection.activeReturTransaction?.id
+  if (isTypedIn(FORM) && !isOther) return focusOnOpening(NUMBER_FIELD)
   writeFields({ [NUMBER_FIELD]: invoiceNumber || (sale ? saleNumber(sale) : ''), 'vel-retur-history-search': '' })
   renderInto('vel-retur-recent-chips', recentSaleChips(pos.transactions.slice(0, RECENT_SALES)))
   if (sale) loadTransactionDetails(sale)
   else showNoSale(invoiceNumber)
   searchVelReturHistory()
+  beginDraft(FORM)
   focusOnOpening(NUMBER_FIELD)
 }
 
