@@ -131,10 +131,11 @@ describe('what was typed for one customer', () => {
   const typed = () =>
     ['name', 'phone', 'dp', 'due', 'note']
       .map((field) => fieldValue(`checkout-kasbon-${field}`))
-      .concat(fieldValue('checkout-edc-ref'))
+      .concat(fieldValue('checkout-edc-ref'), fieldValue('checkout-redeem-points-input'))
 
   async function typeForRina() {
     await atCheckout({ user: storeHead, members: [rina, budi] })
+    fill('checkout-redeem-points-input', 3000)
     click('tab-method-transfer')
     fill('checkout-edc-ref', '482910')
     click('tab-method-kasbon')
@@ -172,7 +173,7 @@ describe('what was typed for one customer', () => {
     if (posStore.items.length === 0) scan(kopi)
     click('.kl-pay-btn')
     click('tab-method-kasbon')
-    expect(typed()).toEqual([suggested?.name ?? '', suggested?.phone ?? '', '', '', '', ''])
+    expect(typed()).toEqual([suggested?.name ?? '', suggested?.phone ?? '', '', '', '', '', ''])
 
     fill('checkout-kasbon-name', 'Joko')
     fill('checkout-kasbon-phone', '085711112222')
@@ -184,13 +185,16 @@ describe('what was typed for one customer', () => {
   it('stays while the checkout is closed to scan one more thing, but for the cash', async () => {
     await typeForRina()
     scan(kopi)
+    // Chosen once more, as by a second scan of the member's card.
+    selectMemberForCart(rina.id)
     click('.kl-pay-btn')
     fill('cash-received-input', 5000)
     press('Escape')
     click('.kl-pay-btn')
     expect(fieldValue('cash-received-input')).toBe('')
     click('tab-method-kasbon')
-    expect(typed()).toEqual([rina.name, rina.phone, '4.000', dueDateIn(7), 'Ambil sore', '482910'])
+    expect(typed()).toEqual([rina.name, rina.phone, '4.000', dueDateIn(7), 'Ambil sore', '482910', '3000'])
+    expect(textOf('checkout-grand-total')).toBe('Rp 22.000')
   })
 })
 

@@ -60,6 +60,11 @@ export function showTender(tender: number): void {
   writeFields({ 'cash-received-input': tender || '' })
 }
 
+/** While the sale is being written, only its end closes the form. */
+export function isLocked(): boolean {
+  return byId(CHECKOUT).dataset.locked === 'true'
+}
+
 export function isTypingIn(id: string): boolean {
   return document.activeElement === byId(id)
 }

@@ -85,6 +85,7 @@ export class CheckoutModalWidget {
       refuseAloud(EMPTY_CART)
       return false
     }
+    const points = amount === undefined ? this.pointsRedeemed : 0
     this.#startOver(amount ?? grandTotal)
     this.syncTransferAccountDetails()
     this.syncQrisDisplay()
@@ -92,6 +93,7 @@ export class CheckoutModalWidget {
     view.showPointsBox(this.getActiveMember(), this.getPointsRules(), false)
     writeFields({ 'checkout-redeem-points-input': '' })
     this.setPaymentMethod('cash')
+    if (points > 0) this.setQuickRedeemPoints(points)
     openModal(view.CHECKOUT)
     focusOnOpening('cash-received-input')
     return true
@@ -120,14 +122,15 @@ export class CheckoutModalWidget {
   /** An empty cart ends the sale, and the open form must never ask for an old amount. */
   followCart(): void {
     if (this.posStore.items.length === 0) {
-      this.close()
+      // The receipt of a sale opens first, so that the till is restyled once and not twice.
+      if (!view.isLocked()) this.close()
       this.reset()
     } else if (isShown(view.CHECKOUT)) this.setQuickRedeemPoints(this.pointsRedeemed)
   }
 
   followMember(): void {
     this.reset()
-    if (isShown(view.CHECKOUT)) this.open()
+    if (isShown(view.CHECKOUT) && this.posStore.items.length > 0) this.open()
   }
 
   setPaymentMethod(asked: string): CheckoutMethod {

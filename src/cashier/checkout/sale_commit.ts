@@ -1,10 +1,9 @@
 import { attempt } from '../../attempt.js'
-import { isKasbonPaymentMethod, STORAGE_KEYS } from '../../domain/index.js'
+import { isKasbonPaymentMethod } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { printerService } from '../../printing/printer_service.js'
 import { resolveEffectiveCashierName, resolveEffectiveReceiptProfile } from '../../printing/receipt_profile.js'
 import { toast } from '../../shell/notices/toast.js'
-import { removeStorageItem } from '../../store/disk/key_value.js'
 import { posStore } from '../../store/live/cart_store.js'
 import { transactionRepository } from '../../store/repositories/transaction_repository.js'
 import { type ActingCashier, actingCashier } from '../../store/state/acting_cashier.js'
@@ -98,13 +97,12 @@ function finishSale(newReceipt: ReceiptData | undefined, announce: () => void): 
   if (newReceipt) pos.lastCompletedTransaction = newReceipt
   const steps = [
     // First: a browser that dies while the receipt is drawn must not bring the sold cart back.
-    () => removeStorageItem(STORAGE_KEYS.ACTIVE_CART),
+    () => posStore.clearCart(),
+    detachMemberFromCart,
     () => callGlobal('triggerBackgroundSync', 1500),
     () => newReceipt && printerService.isAutoPrintEnabled() && printReceipt(newReceipt, true),
     announce,
     () => checkout.close(),
-    () => posStore.clearCart(),
-    detachMemberFromCart,
   ]
   for (const step of steps) void attempt('[PosCashierModal]', step)
 }

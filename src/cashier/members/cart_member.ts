@@ -45,11 +45,17 @@ export function renderCartMemberBadge(member: MemberRecord | null): void {
 }
 
 function attach(member: MemberRecord | null): void {
+  const isChanged = debtorOf(member) !== debtorOf(pos.activeMember)
   pos.currentMember = member
   pos.activeMember = member
   pos.saveActiveCart()
   renderCartMemberBadge(member)
   // A discount may be for members only.
   refreshScreens('renderPosCart')
-  for (const follow of followers) follow()
+  if (isChanged) for (const follow of followers) follow()
+}
+
+/** What the checkout proposes of a member. */
+function debtorOf(member: MemberRecord | null): string | null {
+  return member && [member.id, member.name, member.phone].join()
 }
