@@ -1,4 +1,6 @@
 import { formatRupiah, type SafeHtml } from '../../domain/index.js'
+import { debounce } from '../../shell/debounce.js'
+import { surfaceChanged } from '../../shell/dialogs/double_press.js'
 import { optional, setShown, setTone, writeText } from '../../shell/page_elements.js'
 import { redrawRows } from '../../shell/redraw.js'
 import { EMPTY_CART_HINTS } from '../../staff/session/till_state.js'
@@ -11,8 +13,8 @@ export const CART_BODY = 'pos-items-table-body'
 export const PAY_BUTTONS = ['btn-main-pay-desktop', 'btn-main-pay-mobile']
 export const PARK_BUTTONS = ['f4-pending-btn', 'f4-pending-btn-mob']
 
-/** So many lines have left the quick products no room. */
-let tooManyLines = Number.POSITIVE_INFINITY
+/** Who taps a product several times must not lose it under the finger, nor press what takes its place. */
+const fitQuickProductsSoon = debounce(fitQuickProducts, 700)
 
 /** Brings the whole till in line with the cart. Only what differs is touched, so a second call costs next to nothing. */
 export function drawCart(cart: PosStore = posStore): void {
@@ -25,19 +27,19 @@ export function drawCart(cart: PosStore = posStore): void {
   const body = optional(CART_BODY)
   if (body)
     redrawRows(body, items.length > 0 ? renderCartRowsSafeHtml(items, selectedIndex) : [renderEmptyCartSafeHtml()])
-  fitQuickProducts(body, items.length)
+  if (items.length === 0) fitQuickProducts(cart)
+  else fitQuickProductsSoon(cart)
 }
 
 /** Under the cart of a narrow screen, the quick products stay for as long as its lines leave them room. */
-function fitQuickProducts(body: HTMLElement | null, lines: number): void {
-  // To try again with no fewer lines would lay the page out twice at each scan.
-  if (lines >= tooManyLines) return
-  const tiles = optional('pos-quick-products-mob')
+function fitQuickProducts({ items }: PosStore): void {
+  const [tiles, body] = [optional('pos-quick-products-mob'), optional(CART_BODY)]
+  if (!tiles || !body || matchMedia('(width >= 1024px)').matches) return
+  const wereShown = !tiles.classList.contains('hidden')
   setShown(tiles, true)
-  const isNarrow = matchMedia('(width < 1024px)').matches
-  const fits = lines === 0 || (isNarrow && body !== null && body.scrollHeight <= body.clientHeight)
-  tooManyLines = fits ? Number.POSITIVE_INFINITY : lines
-  setShown(tiles, fits)
+  const fit = items.length === 0 || body.scrollHeight <= body.clientHeight
+  setShown(tiles, fit)
+  if (fit !== wereShown) surfaceChanged()
 }
 
 export function renderEmptyCartSafeHtml(): SafeHtml {
@@ -47,9 +49,13 @@ export function renderEmptyCartSafeHtml(): SafeHtml {
   return emptyCart(EMPTY_CART_HINTS[isSignedIn ? 'shift-closed' : 'signed-out'])
 }
 
-/** In a long cart the line that was just scanned may lie out of sight. */
+/** In a long cart the line that was just scanned may lie out of sight. The page stays where it is beneath the finger. */
 export function revealRow(index: number): void {
-  optional(CART_BODY)?.children[index]?.scrollIntoView({ block: 'nearest' })
+  const body = optional(CART_BODY)
+  const row = body?.children[index]
+  if (!body || !row) return
+  const [frame, line] = [body.getBoundingClientRect(), row.getBoundingClientRect()]
+  body.scrollTop += Math.max(0, line.bottom - frame.bottom) - Math.max(0, frame.top - line.top)
 }
 
 export function drawParkedState(isParked: boolean): void {

@@ -74,7 +74,10 @@ test('on a phone the buttons stay under the cart until its lines need their room
   expect(cartLines()).toEqual(['3 A', '2 B'])
 
   for (const each of goods) posStore.addItem(each)
-  expect(isVisible(strip)).toBe(false)
+  // Not under the finger that taps once more.
+  tap('D')
+  expect(cartLines()).toContain('2 D')
+  await expect.poll(() => isVisible(strip)).toBe(false)
   for (const _ of 'ABCD') posStore.removeItem(0)
-  expect(isVisible(strip)).toBe(true)
+  await expect.poll(() => isVisible(strip)).toBe(true)
 })
