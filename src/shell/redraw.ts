@@ -27,16 +27,24 @@ export function redrawRows(list: Element, rows: readonly SafeHtml[]): void {
   while (list.children.length > rows.length) list.lastElementChild?.remove()
 }
 
-/** For a list without a limit: its head is there at once, and the page answers keys while the rest follows. */
+/**
+ * For a list without a limit: its head is there at once, and the page answers keys while the rest follows. The head
+ * reaches at least as far as the item that must not be missing.
+ */
 export function drawInPortions<Item>(
   list: Element,
   items: readonly Item[],
   markup: (portion: readonly Item[]) => SafeHtml,
+  neededIndex = 0,
 ): void {
+  // Each option that joins a select makes the browser style all of them anew, so the rest joins it as one.
+  const later = list instanceof HTMLSelectElement ? document.createDocumentFragment() : list
   const drawFrom = (start: number) => {
-    const end = start + ROWS_AT_ONCE
-    list.append(parse(markup(items.slice(start, end))))
+    const end = Math.max(start + ROWS_AT_ONCE, neededIndex + 1)
+    const into = start === 0 ? list : later
+    into.append(parse(markup(items.slice(start, end))))
     if (end < items.length) growing.set(list, setTimeout(drawFrom, 0, end))
+    else if (later !== list) list.append(later)
   }
   clearTimeout(growing.get(list))
   list.replaceChildren()

@@ -1,3 +1,5 @@
+import { inChunks } from '../../domain/index.js'
+import { giveWay } from '../../shell/give_way.js'
 import { toast } from '../../shell/notices/toast.js'
 import { refreshProductScreens } from '../../shell/product_screens.js'
 import { activeProducts } from '../../store/state/active_products.js'
@@ -9,9 +11,12 @@ import {
   type ImportRow,
   importReport,
   keptProducts,
-  mergeRows,
   NOTHING_IMPORTED,
+  RowMerge,
 } from './import_rules.js'
+
+/** The page answers keys in between. */
+const ROWS_AT_ONCE = 500
 
 /** With an `error`, the write failed: nothing has changed, and the same rows may be tried again. */
 export type ImportOutcome = ImportResult & { error?: string }
@@ -29,9 +34,13 @@ export async function applyProductsToStore(
   if (replaces && !confirm(replaceQuestion(rows.length, kept().length))) return NOTHING_IMPORTED
 
   let result = NOTHING_IMPORTED
-  const saved = await saveStockDocument(({ upsert }) => {
+  const saved = await saveStockDocument(async ({ upsert }) => {
     const staying = new Set(replaces ? kept() : pos.products)
-    const merge = mergeRows(rows, mode, { products: [...staying], upsert })
+    const merge = new RowMerge(mode, { products: [...staying], upsert })
+    for (const portion of inChunks(rows, ROWS_AT_ONCE)) {
+      merge.add(portion)
+      await giveWay()
+    }
     result = merge.result
     const replaced = activeProducts().filter((product) => !staying.has(product))
     return {
@@ -43,6 +52,7 @@ export async function applyProductsToStore(
     toast(saved.error, 'error')
     return { ...NOTHING_IMPORTED, error: saved.error }
   }
+  await giveWay()
   refreshProductScreens()
   toast(importReport(result, source), 'success', 6000)
   return result

@@ -21,43 +21,51 @@ export interface ImportTarget<Product extends { id: string }> {
 
 export const NOTHING_IMPORTED: ImportResult = { addedCount: 0, importedCount: 0, updatedCount: 0, skippedCount: 0 }
 
-export interface Merge<Product> {
-  result: ImportResult
-  /** Deleted products that came back, still with the stock that they had. */
-  revived: Product[]
-}
-
 /** Hands each row to `upsert`, as a new, a revived or an updated product. No stock changes. */
-export function mergeRows<Product extends { id: string }>(
-  rows: readonly ImportRow[],
-  mode: string,
-  { products, upsert }: ImportTarget<Product>,
-): Merge<Product> {
-  const active = idsByCode(products.filter(({ isActive }) => isActive))
-  // A pack's or carton's code goes on meaning that, also to a catalog that knows it as a piece.
-  const onSale = new Set(products.filter(({ isActive }) => isActive).flatMap(codesOf))
-  const deleted = idsByCode(products.filter(({ isActive }) => !isActive).reverse())
-  const known = new Map(products.map((product) => [product.id, product]))
-  const result = { ...NOTHING_IMPORTED }
-  const revived: Product[] = []
-  for (const row of rows.filter(({ name }) => name)) {
+export class RowMerge<Product extends { id: string }> {
+  readonly result = { ...NOTHING_IMPORTED }
+  /** Deleted products that came back, still with the stock that they had. */
+  readonly revived: Product[] = []
+  readonly #mode: string
+  readonly #upsert: (fields: ProductFields) => Product
+  readonly #active: Map<string, string>
+  /** A pack's or carton's code goes on meaning that, also to a catalog that knows it as a piece. */
+  readonly #onSale: ReadonlySet<string>
+  readonly #deleted: ReadonlyMap<string, string>
+  readonly #known: ReadonlyMap<string, ProductRecord>
+
+  constructor(mode: string, { products, upsert }: ImportTarget<Product>) {
+    const active = products.filter(({ isActive }) => isActive)
+    this.#mode = mode
+    this.#upsert = upsert
+    this.#active = idsByCode(active)
+    this.#onSale = new Set(active.flatMap(codesOf))
+    this.#deleted = idsByCode(products.filter(({ isActive }) => !isActive).reverse())
+    this.#known = new Map(products.map((product) => [product.id, product]))
+  }
+
+  add(rows: readonly ImportRow[]): void {
+    for (const row of rows) if (row.name) this.#addRow(row)
+  }
+
+  #addRow(row: ImportRow): void {
     const barcode = toTrimmedText(row.barcode)
-    const match = active.get(barcode)
-    if (match ? mode === 'skip' : onSale.has(barcode)) result.skippedCount++
+    const match = this.#active.get(barcode)
+    if (match ? this.#mode === 'skip' : this.#onSale.has(barcode)) this.result.skippedCount++
     else if (match) {
-      const news = updateFrom(row, known.get(match))
-      if (Object.keys(news).length > 0) upsert({ ...news, id: match })
-      result.updatedCount++
+      const news = updateFrom(row, this.#known.get(match))
+      if (Object.keys(news).length > 0) this.#upsert({ ...news, id: match })
+      this.result.updatedCount++
     } else {
-      const id = deleted.get(barcode) ?? (row.id && known.has(row.id) ? row.id : '')
-      const product = upsert({ ...productFrom(row), id, barcode })
+      const id = this.#deleted.get(barcode) ?? (row.id && this.#known.has(row.id) ? row.id : '')
+      const product = this.#upsert({ ...productFrom(row), id, barcode })
       if (row.isMasterCatalog) Object.assign(product, CATALOG_MARKS, row.source && { source: row.source })
-      if (known.get(id)?.isActive === false) revived.push(product)
-      if (barcode) active.set(barcode, product.id)
-      result.addedCount++
+      if (this.#known.get(id)?.isActive === false) this.revived.push(product)
+      if (barcode) this.#active.set(barcode, product.id)
+      this.result.addedCount++
+      this.result.importedCount++
     }
   }
-  return { result: { ...result, importedCount: result.addedCount }, revived }
 }
 
 /** What "Timpa Total" leaves in the shop: the products whose rows the user has left out of the import. */
@@ -75,15 +83,16 @@ export function keptProducts(
 export function importForecast(rows: readonly ImportRow[], mode: string, products: readonly ProductRecord[]): string {
   const active = new Set(products.filter(({ isActive }) => isActive).map(({ id }) => id))
   let losses = 0
-  const { result } = mergeRows(rows, mode, {
+  const merge = new RowMerge(mode, {
     products,
     upsert({ id = '', priceB, priceC }) {
       if (active.has(id) && (priceB === 0 || priceC === 0)) losses++
       return { id: id || 'new' }
     },
   })
+  merge.add(rows)
   const warning = `. ${losses} SKU kehilangan harga grosir, karena file ini tidak memuatnya.`
-  return countsOf(result) + (losses > 0 ? warning : '')
+  return countsOf(merge.result) + (losses > 0 ? warning : '')
 }
 
 export function importReport(result: ImportResult, source: string): string {

@@ -60,12 +60,9 @@ function openRepackModal(sourceId?: string): Promise<void> {
 
 function executeOpenRepackModal(sourceId?: string): void {
   switchRepackTab('form')
-  resetRepackForm()
+  resetRepackForm(sourceId)
   openModal(WORKBENCH)
-  if (!sourceId) return
-  writeFields({ 'repack-source-select': sourceId })
-  onRepackSourceChange()
-  focusOnOpening('repack-source-qty')
+  if (sourceId) focusOnOpening('repack-source-qty')
 }
 
 function closeRepackModal(): void {

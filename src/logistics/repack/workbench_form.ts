@@ -1,6 +1,7 @@
 import { findProduct, formatRupiah, joinSafeHtml, type ProductRecord, plainQuantity } from '../../domain/index.js'
 import { type Choice, selectChoice } from '../../markup/controls.js'
 import {
+  byId,
   readNumber,
   readText,
   renderInto,
@@ -9,6 +10,7 @@ import {
   writeFields,
   writeText,
 } from '../../shell/page_elements.js'
+import { drawInPortions } from '../../shell/redraw.js'
 import { pos } from '../../store/state/pos.js'
 import { sortedByName } from '../search/search_rules.js'
 import { stockChange } from './repack_markup.js'
@@ -37,7 +39,7 @@ export function readDraft(): BatchDraft {
 }
 
 /** The cost rule keeps its choice: a shop works by one. */
-export function resetRepackForm(): void {
+export function resetRepackForm(sourceId = ''): void {
   setShown('repack-success-card', false)
   setShown('repack-main-form-card', true)
   writeFields({
@@ -48,7 +50,7 @@ export function resetRepackForm(): void {
     'repack-packaging-cost': 0,
     'repack-note': '',
   })
-  populateRepackDropdowns()
+  populateRepackDropdowns(sourceId)
 }
 
 export function populateRepackDropdowns(sourceId = '', targetId = ''): void {
@@ -120,7 +122,9 @@ function fillList(list: ProductList, products: readonly ProductRecord[], chosenI
     selected: product.id === chosenId,
   }))
   if (rest > 0) choices.push({ value: '', text: `${rest} produk lainnya. Ketik untuk mempersempit.`, disabled: true })
-  renderInto(list.id, joinSafeHtml([{ value: '', text: list.prompt }, ...choices].map(selectChoice)))
+  const options = [{ value: '', text: list.prompt }, ...choices]
+  const chosen = options.findIndex(({ value }) => value === chosenId)
+  drawInPortions(byId(list.id), options, (portion) => joinSafeHtml(portion.map(selectChoice)), chosen)
 }
 
 function chosenIn(list: ProductList): ProductRecord | undefined {

@@ -58,16 +58,16 @@ const ALREADY_SAVED = 'Dokumen sudah pernah disimpan.'
 /**
  * Saves movements with their stock and all that belongs to them in one transaction, then shows them in `pos` and sends
  * them off. After a failure nothing has changed. `build` runs when every earlier sale and document shows in `pos`: it
- * reads there, changes only copies, and may refuse with `{ error }`.
+ * reads there, changes only copies, may give way in long work, and may refuse with `{ error }`.
  */
 export async function saveStockDocument<List extends DocumentList>(
-  build: (tools: DocumentTools) => StockDocument<List> | Refusal,
+  build: (tools: DocumentTools) => StockDocument<List> | Refusal | Promise<StockDocument<List> | Refusal>,
 ): Promise<StockDocumentResult> {
   await pos.loaded.documents
   try {
     return await takeStockTurn(async () => {
       const catalog = new ProductDraft()
-      const built = build({ upsert: (fields) => catalog.upsert(fields) })
+      const built = await build({ upsert: (fields) => catalog.upsert(fields) })
       return 'error' in built ? refused(built.error) : save(built, catalog)
     })
   } catch (error) {
