@@ -230,7 +230,9 @@ test('a filter of the workbench draws two hundred of its matches, and keeps the 
   await workbench.openRepackModal(last.id)
   fill('repack-source-search', 'kopi')
   expect(fieldValue('repack-source-select')).toBe(last.id)
-  await expect.poll(() => textOf('#repack-source-select > :last-child')).toBe('29 produk lainnya. Ketik untuk mempersempit.')
+  await expect
+    .poll(() => textOf('#repack-source-select > :last-child'))
+    .toBe('29 produk lainnya. Ketik untuk mempersempit.')
 })
 
 test('the service repacks by a ratio, in whole packs and within the stock', async () => {
