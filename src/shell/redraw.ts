@@ -3,9 +3,11 @@ import { renderSafeHtml, type SafeHtml } from '../domain/index.js'
 /** The markup that each child of a list was last drawn from. */
 const drawnFrom = new WeakMap<Element, string>()
 
-/** The timer of each list that is still being drawn. */
-const growing = new WeakMap<Element, ReturnType<typeof setTimeout>>()
+/** Stops the drawing of a list that isn't complete yet. */
+const growing = new WeakMap<Element, () => void>()
 
+/** More than any screen shows. */
+const ROWS_AT_FIRST = 40
 const ROWS_AT_ONCE = 100
 
 /**
@@ -28,8 +30,8 @@ export function redrawRows(list: Element, rows: readonly SafeHtml[]): void {
 }
 
 /**
- * For a list without a limit: its head is there at once, and the page answers keys while the rest follows. The head
- * reaches at least as far as the item that must not be missing.
+ * For a list without a limit: its head is there at once, as far as the item that must not be missing, and the page answers
+ * keys while the rest follows. In a closed tab, that waits until somebody opens it.
  */
 export function drawInPortions<Item>(
   list: Element,
@@ -37,18 +39,35 @@ export function drawInPortions<Item>(
   markup: (portion: readonly Item[]) => SafeHtml,
   neededIndex = 0,
 ): void {
+  const isSelect = list instanceof HTMLSelectElement
   // Each option that joins a select makes the browser style all of them anew, so the rest joins it as one.
-  const later = list instanceof HTMLSelectElement ? document.createDocumentFragment() : list
-  const drawFrom = (start: number) => {
-    const end = Math.max(start + ROWS_AT_ONCE, neededIndex + 1)
+  const later = isSelect ? document.createDocumentFragment() : list
+  const draw = (start: number, end: number) => {
     const into = start === 0 ? list : later
     into.append(parse(markup(items.slice(start, end))))
-    if (end < items.length) growing.set(list, setTimeout(drawFrom, 0, end))
+    const drawOn = () => draw(end, end + ROWS_AT_ONCE)
+    if (end < items.length) growing.set(list, isSelect ? soon(drawOn) : whenSeen(list, drawOn))
     else if (later !== list) list.append(later)
   }
-  clearTimeout(growing.get(list))
+  growing.get(list)?.()
+  list.toggleAttribute('data-long', items.length > ROWS_AT_FIRST)
   list.replaceChildren()
-  drawFrom(0)
+  draw(0, neededIndex + ROWS_AT_FIRST)
+}
+
+function soon(work: () => void): () => void {
+  const timer = setTimeout(work)
+  return () => clearTimeout(timer)
+}
+
+function whenSeen(element: Element, work: () => void): () => void {
+  const observer = new IntersectionObserver((looks) => {
+    if (!looks.some(({ isIntersecting }) => isIntersecting)) return
+    observer.disconnect()
+    work()
+  })
+  observer.observe(element)
+  return () => observer.disconnect()
 }
 
 function parse(fragment: SafeHtml): DocumentFragment {

@@ -140,6 +140,23 @@ it('takes payments from a cashier only with an approval', async () => {
   expect((await pay()).success).toBe(true)
 })
 
+it('shows and takes nothing while nobody is signed in', async () => {
+  await openLedger()
+  pos.saveCurrentUser(null)
+  expect(ledger.openModal()).toBe(false)
+  expect(await ledger.submitPayment({ kasbonId: 'TINI', amount: 1000 })).toMatchObject({ success: false })
+})
+
+it('opens the payment of a debt far down in a long ledger', async () => {
+  const debts = Array.from({ length: 300 }, (_, index) => ({ id: `D-${index}`, principalAmount: 5000 }))
+  await openLedger({ kasbonRecords: debts })
+  const cards = () => element('vel-kasbon-list').childElementCount
+  expect(cards()).toBeLessThan(100)
+  await expect.poll(cards).toBe(300)
+  clickOn('D-200', 'open-pay')
+  expect(document.activeElement?.id).toBe('vel-kasbon-pay-amount')
+})
+
 it('reminds by WhatsApp and shows the receipt, where there is a number and a sale', async () => {
   const open = vi.spyOn(window, 'open').mockReturnValue(null)
   await openLedger()

@@ -12,16 +12,17 @@ import { openWhatsApp } from '../../shell/device/open_whatsapp.js'
 import { beginDraft, endDraft, isTypedIn } from '../../shell/dialogs/drafts.js'
 import { type ToastType, toast } from '../../shell/notices/toast.js'
 import {
+  byId,
   drawn,
   focusOnOpening,
   optional,
   readMoney,
   readText,
-  renderInto,
   selectTab,
   writeFields,
   writeText,
 } from '../../shell/page_elements.js'
+import { drawInPortions } from '../../shell/redraw.js'
 import { hasRight } from '../../shell/rights.js'
 import { actingCashier } from '../../store/state/acting_cashier.js'
 import { pos } from '../../store/state/pos.js'
@@ -60,9 +61,8 @@ export class VelKasbonModalWidget {
   supervisorAuthorized = false
   #isSaving = false
 
-  /** Before the first employee exists there are no rights to ask for. */
   isAuthorized(): boolean {
-    return !pos.currentUser || this.supervisorAuthorized || hasRight('KASBON')
+    return pos.currentUser !== null && (this.supervisorAuthorized || hasRight('KASBON'))
   }
 
   getRecords(): readonly KasbonRecord[] {
@@ -97,6 +97,11 @@ export class VelKasbonModalWidget {
   }
 
   render(): void {
+    this.#draw(this.selectedKasbonId)
+  }
+
+  /** The debt that somebody is looking at is drawn at once, however far down it stands. */
+  #draw(inView: string | null): void {
     const today = formatLocalIsoDate()
     const accounts = accountsOf(this.getRecords(), this.getPayments(), today)
     const { owed, overdueCount, paidToday } = ledgerFigures(accounts, this.getPayments(), today)
@@ -106,7 +111,9 @@ export class VelKasbonModalWidget {
     selectTab('kasbon', this.activeFilter)
     const listed = filterAccounts(accounts, this.activeFilter, this.searchQuery)
     const typedIn = isTypedIn(PAY_PANEL) && optional(PAY_PANEL)
-    renderInto('vel-kasbon-list', kasbonList(listed, this.selectedKasbonId))
+    const place = listed.findIndex(({ debt }) => debt.id === inView)
+    const cards = (portion: readonly Account[]) => kasbonList(portion, this.selectedKasbonId)
+    drawInPortions(byId('vel-kasbon-list'), listed, cards, Math.max(0, place))
     if (typedIn) optional(PAY_PANEL)?.replaceWith(typedIn)
   }
 
@@ -119,8 +126,9 @@ export class VelKasbonModalWidget {
   }
 
   closePayPanel(): void {
+    const closed = this.selectedKasbonId
     this.selectedKasbonId = null
-    this.render()
+    this.#draw(closed)
   }
 
   setPayFullAmount(): void {

@@ -44,7 +44,7 @@ test('a long list begins at once, grows to its end, and goes with the dialog', a
   mountPage()
   const rows = () => element('vel-member-list-container').childElementCount
   callGlobal('openVelModal', 'vel-modal-member')
-  expect(rows()).toBe(100)
+  expect(rows()).toBe(40)
   await expect.poll(rows).toBe(250)
   press('Escape')
   expect(rows()).toBe(0)
