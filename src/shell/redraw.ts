@@ -50,7 +50,7 @@ export function drawInPortions<Item>(
     else if (later !== list) list.append(later)
   }
   growing.get(list)?.()
-  list.toggleAttribute('data-long', items.length > ROWS_AT_FIRST)
+  list.toggleAttribute('data-long', !isSelect && items.length > ROWS_AT_FIRST)
   list.replaceChildren()
   draw(0, neededIndex + ROWS_AT_FIRST)
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { normalizeKlerkRecord } from '../../domain/index.js'
-import { floatLeft } from './drawer_float.js'
+import { floatLeft, nextClosingNumber } from './drawer_float.js'
 
 test.each([
   ['the last float', [[200_000]], 200_000],
@@ -18,4 +18,12 @@ test.each([
   )
   const other = normalizeKlerkRecord({ terminalSlot: 'K2', initialCash: 7000 })
   expect(floatLeft({ klerkHistory: [other, ...klerkHistory] }, 'K1')).toBe(left)
+})
+
+test('the last closing is the one that was stored last, though an earlier one is dated next year', () => {
+  const closing = (fields: object) => normalizeKlerkRecord({ terminalSlot: 'K1', ...fields })
+  const misdated = closing({ closingNumber: 7, initialCash: 200_000, createdAt: '2027-07-05T05:00:00.000Z' })
+  const last = closing({ closingNumber: 8, initialCash: 90_000, createdAt: '2026-07-05T05:00:00.000Z' })
+  const klerkHistory = [misdated, last, closing({ initialCash: 50_000 })]
+  expect([floatLeft({ klerkHistory }, 'K1'), nextClosingNumber({ klerkHistory }, 'K1')]).toEqual([90_000, 9])
 })

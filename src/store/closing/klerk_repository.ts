@@ -14,7 +14,7 @@ import type { SaveResult } from '../disk/save_result.js'
 import { closingDays } from '../disk/session_records.js'
 import { POSStore } from '../state/pos_state.js'
 import { recordsToLink, writeClosing } from './closing_write.js'
-import { drawerFloat } from './drawer_float.js'
+import { drawerFloat, nextClosingNumber } from './drawer_float.js'
 import { type KeyValueStore, KlerkDao } from './klerk_dao.js'
 import type { Cashier } from './klerk_ownership.js'
 import { type CashLists, hasNone, openRecords } from './open_records.js'
@@ -255,7 +255,8 @@ export class KlerkRepository {
     })
     // The model keeps less than the record: the slot and the number of sales come from the state.
     // The backend's row of a refund has no place for its closing, so the closing names its refunds.
-    return normalizeKlerkRecord({ ...state, ...model.toJSON(), returnIds: returns.map(({ id }) => id) })
+    const closingNumber = nextClosingNumber(this._getPos(), state.terminalId)
+    return normalizeKlerkRecord({ ...state, ...model.toJSON(), closingNumber, returnIds: returns.map(({ id }) => id) })
   }
 
   async #write(closing: KlerkRecord, counted: CashLists): Promise<SaveResult> {

@@ -133,6 +133,7 @@ test('a store is not left before its drawer is counted, and the question names w
   await testShop({ transactions: [{ id: 'TRX-1', cashierNik: cashier.nik, klerkId: null, synced: true }] })
   expect(await logoutStoreAccount()).toBe(false)
   expect(toastText()).toContain('Tutup shift dulu (Klerk [F8])')
+  await expect(resetStoreToCleanSlate('STR-LAIN', 'Toko Lain')).rejects.toThrow('uang di laci belum dihitung')
   await expectNothingLost()
   await klerkRepository.saveClosing(0)
   await logoutStoreAccount()

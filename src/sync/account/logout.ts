@@ -92,7 +92,7 @@ export async function leaveStore(): Promise<void> {
   removeStoreAccount()
 }
 
-/** An empty device for a store. Rejects while anything is unsent. */
+/** An empty device for a store. Rejects while anything is unsent or a drawer uncounted. */
 export async function resetStoreToCleanSlate(storeId: string, storeName: string): Promise<void> {
   if (await wouldLoseRecords()) {
     const suffix = unsentSuffix()
@@ -102,6 +102,7 @@ export async function resetStoreToCleanSlate(storeId: string, storeName: string)
     throw new Error(`Gagal reset toko: masih ada transaksi offline yang belum tersinkron${suffix}.`)
   }
   if (isAnythingUnread()) throw new Error(UNREAD)
+  if (isDrawerUncounted()) throw new Error('Gagal reset toko: uang di laci belum dihitung.')
   // The same store keeps its token.
   await (normalizeStoreId(storeId) === getEffectiveStoreId() ? cleanStoreScopedData() : leaveStore())
   const account = { storeId: normalizeStoreId(storeId), clientName: storeName.trim(), activeSlot: 'K1' } as const

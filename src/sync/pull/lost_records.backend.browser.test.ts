@@ -25,8 +25,9 @@ test('a till whose database is lost says so, and has back what it had sent', asy
     sale = await sellPastScreens(kopi, 2)
     const made = { synced: false, date: formatDateIsoLocal(), createdAt: new Date().toISOString() }
     const expense = normalizeExpenseRecord({ ...made, id: 'EXP-K1-1', amount: 5000 }, STORE_ID)
+    const closing = { ...made, id: 'KLR-K1-1', returnIds: ['RTR-K1-1'], cashRefundShortfall: 30_000 }
     await pos.saveRecords({
-      klerkHistory: [normalizeKlerkRecord({ ...made, id: 'KLR-K1-1', returnIds: ['RTR-K1-1'] }, STORE_ID)],
+      klerkHistory: [normalizeKlerkRecord(closing, STORE_ID)],
       returns: [normalizeReturnRecord({ ...made, id: 'RTR-K1-1', klerkId: 'KLR-K1-1' }, STORE_ID)],
       expenses: [expense, { ...expense, id: 'EXP-K2-1' }],
       wasteRecords: [normalizeWasteRecord({ ...made, id: 'WST-1', productId: kopi.id, qty: 1 }, STORE_ID)],
@@ -50,6 +51,7 @@ test('a till whose database is lost says so, and has back what it had sent', asy
   expect(pos.mutations).toMatchObject([{ productId: kopi.id, type: 'OUT_SALE', qty: -2, synced: true }])
   // Nobody knows whose drawer has the claim's cash, so no closing may count it again.
   expect(openSupplierCash(pos.supplierReturns, { activeUser: null, terminalSlot: 'K1' })).toEqual([])
+  expect(pos.klerkHistory).toMatchObject([{ id: 'KLR-K1-1', cashRefundShortfall: 30_000 }])
   expect(await stocksOf(kopi)).toEqual([kopi.stock - 2, kopi.stock - 2])
 
   await primary.handle('DELETE /__test/log')

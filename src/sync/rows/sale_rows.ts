@@ -76,6 +76,7 @@ export function klerkRow(
   { storeId, now }: RowContext,
   device: { terminalSlot: string; storeName: string | undefined },
 ): PlainRecord {
+  const { cashRefundShortfall } = closing
   return {
     id: closing.id,
     store_id: storeId,
@@ -97,7 +98,7 @@ export function klerkRow(
     edc_sales: closing.edcSales,
     transfer_sales: closing.transferSales ?? 0,
     total_trx_count: closing.totalTrxCount ?? 0,
-    denominations: closing.denominations ?? {},
+    denominations: { ...closing.denominations, ...(cashRefundShortfall && { cashRefundShortfall }) },
     physical_cash: closing.physicalCash,
     variance: closing.variance,
     status: closing.status || 'KLOP',
