@@ -46,6 +46,11 @@ test('a list without barcodes finds its goods by their names, and each namesake 
   ])
 })
 
+test('a barcode is taken as a scanner reads it', async () => {
+  const list = "PLU,Nama,Harga\n8 991 234-000017,Coklat,500\n'0013,Permen,500\nA 1-2,Rokok,500"
+  expect((await review(list)).map(([, code]) => code)).toEqual(['8991234000017', '0013', 'A 1-2'])
+})
+
 test("a pack's barcode is not taken over by a piece", async () => {
   const carton = product('Susu', { barcode: 'S1', wholesaleBarcode: 'S6', barcodeDus: 'S24' })
   const [piece, pack, box] = await review('Kode,Nama,Harga\nS1,Susu,5000\nS6,Susu 6,29000\nS24,Susu,110000', [carton])

@@ -30,7 +30,7 @@ export function reviewRows(rows: readonly ProductImportRow[], products: readonly
   const names = new Set<string>()
   return rows.map((row, index) => {
     const name = normalizeCatalogName(row.name)
-    const typed = row.barcode.trim()
+    const typed = scannedForm(row.barcode)
     const fault = faultOf(typed, packCodes)
     const code = (!fault && typed) || findByName(row, codes)
     const repetition = codes.has(code) ? 'repeated' : !code && names.has(name) && 'namesake'
@@ -44,6 +44,12 @@ export function reviewRows(rows: readonly ProductImportRow[], products: readonly
   })
 }
 
+/** As a scanner reads it: people group the digits, and keep a leading zero by an apostrophe. */
+function scannedForm(barcode: string): string {
+  const code = barcode.trim().replace(/^'/, '')
+  return /^[\d\s-]+$/.test(code) ? code.replace(/\D/g, '') : code
+}
+
 /** The packs and cartons on sale. A piece under such a code would take it over. */
 function packCodesOf(products: readonly ProductRecord[]): Set<string> {
   const onSale = products.filter(({ isActive }) => isActive)
@@ -53,7 +59,7 @@ function packCodesOf(products: readonly ProductRecord[]): Set<string> {
 
 /** Several products may share a name. Each serves one row, that of its price first, else the older one. */
 function nameFinder(rows: readonly ProductImportRow[], products: readonly ProductRecord[]) {
-  const listed = new Set(rows.map(({ barcode }) => barcode.trim()))
+  const listed = new Set(rows.map(({ barcode }) => scannedForm(barcode)))
   const namesakes = new Map<string, ProductRecord[]>()
   for (const product of products.toReversed().sort((a, b) => Number(b.isActive) - Number(a.isActive))) {
     const name = normalizeCatalogName(product.name)

@@ -25,7 +25,7 @@ const ALIASES = [
   ['barcode', 'barcode kodebarcode kodeproduk kodebarang kodeitem sku plu code ean kode'],
   ['name', 'namaproduk namabarang nama itemname productname deskripsi description item'],
   ['category', 'kategori category golongan kelompok jenis'],
-  ['unit', 'satuan unit kemasan uom'],
+  ['unit', 'satuan unit kemasan uom sat'],
   ['cost', 'hargamodal hargabeli hargapokok hpp modal cost costprice beliterakhir beli'],
   [
     'price',
@@ -72,7 +72,7 @@ export function matchColumns(headers: readonly string[]): Columns {
 }
 
 /** These mean something else within a longer header: "Kode Rak", "Satuan Jual". */
-const WHOLE_HEADERS = ['kode', 'beli', 'jual', 'ecer']
+const WHOLE_HEADERS = ['kode', 'sat', 'beli', 'jual', 'ecer']
 
 /** "Harga Satuan" is no unit, and "Min Grosir" no price. */
 function mayMean(field: Field, key: string, alias: string): boolean {
