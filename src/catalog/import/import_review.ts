@@ -24,13 +24,16 @@ export interface ReviewedRow {
 
 /** A row without a usable barcode means the product of its name, so that the same list can come in twice. */
 export function reviewRows(rows: readonly ProductImportRow[], products: readonly ProductRecord[]): ReviewedRow[] {
-  const packCodes = packCodesOf(products)
+  const onSale = products.filter(({ isActive }) => isActive)
+  const pieces = new Set(onSale.map(codeOf))
+  // A piece under the code of a pack or carton would take it over.
+  const packCodes = new Set(onSale.flatMap(codesOf).filter((code) => !pieces.has(code)))
   const findByName = nameFinder(rows, products)
   const codes = new Set<string>()
   const names = new Set<string>()
   return rows.map((row, index) => {
     const name = normalizeCatalogName(row.name)
-    const typed = scannedForm(row.barcode)
+    const typed = pieces.has(row.barcode.trim()) ? row.barcode.trim() : scannedForm(row.barcode)
     const fault = faultOf(typed, packCodes)
     const code = (!fault && typed) || findByName(row, codes)
     const repetition = codes.has(code) ? 'repeated' : !code && names.has(name) && 'namesake'
@@ -44,17 +47,10 @@ export function reviewRows(rows: readonly ProductImportRow[], products: readonly
   })
 }
 
-/** As a scanner reads it: people group the digits, and keep a leading zero by an apostrophe. */
+/** Lists group the digits of a barcode, and keep a leading zero by an apostrophe; a scanner reads neither. */
 function scannedForm(barcode: string): string {
-  const code = barcode.trim().replace(/^'/, '')
-  return /^[\d\s-]+$/.test(code) ? code.replace(/\D/g, '') : code
-}
-
-/** The packs and cartons on sale. A piece under such a code would take it over. */
-function packCodesOf(products: readonly ProductRecord[]): Set<string> {
-  const onSale = products.filter(({ isActive }) => isActive)
-  const pieces = new Set(onSale.map(codeOf))
-  return new Set(onSale.flatMap(codesOf).filter((code) => !pieces.has(code)))
+  const code = barcode.trim().replace(/^'(?=\d)/, '')
+  return /^[\d\s]{8,}$/.test(code) ? code.replace(/\s/g, '') : code
 }
 
 /** Several products may share a name. Each serves one row, that of its price first, else the older one. */
