@@ -54,6 +54,12 @@ test.each([
   expect(isMasterCatalogProduct(fields, new Map([['899', 'kopi susu']]))).toBe(is)
 })
 
+test("an installation adds no piece under a carton's barcode", () => {
+  const entries = catalog.slice(0, 1)
+  const products = [product('KOPI', { barcodeDus: entries[0]?.barcode ?? '' })]
+  expect(planInstallation(entries, { products, storeId: 'S', scopedId: String })).toEqual({ added: [], present: 1 })
+})
+
 test('an installation keeps what the shop sells, revives what it deleted, and avoids an id in its scoped form', () => {
   const entries = catalog.slice(0, 4)
   const [sold = '', deleted = ''] = entries.map(({ barcode }) => barcode)

@@ -50,7 +50,7 @@ export interface WritingPage {
 }
 
 /** How many records are handed to the object store before the page gets a turn. */
-const PORTION = 1000
+const PORTION = 500
 
 /** One strict transaction over single records. The lists show them once it has succeeded. */
 export async function writeRecords(page: WritingPage, write: RecordWrite): Promise<SaveResult> {
