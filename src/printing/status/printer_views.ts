@@ -43,6 +43,8 @@ export function renderPrinterModalStatus(snapshot: PrinterUiSnapshot): void {
   writeText('btn-modal-bt-switch-mode-text', texts.switchText)
   writeText('btn-modal-bt-connect-text', texts.connectText)
   setShown('btn-modal-bt-connect', texts.connectText !== '')
+  // A printer that is off can be given up too, and no receipt complains of it then.
+  setShown('btn-modal-bt-disconnect-quick', texts.connectText !== '' && (connected || snapshot.expectsPrinter))
 }
 
 export function renderBluetoothDeviceList(snapshot: PrinterUiSnapshot): void {
