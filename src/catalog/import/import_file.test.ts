@@ -66,6 +66,16 @@ test.each([
     ',,Harga,\nKode,Nama,Beli,Jual\n77,Kopi,4000,5000',
     [{ barcode: '77', name: 'Kopi', cost: 4000, price: 5000 }],
   ],
+  [
+    'a title that looks like a header',
+    'DAFTAR HARGA BARANG;KODE TOKO: 12;;\nKode Brg;Nama Brg;Harga;\n;;Beli;Jual\n77;Kopi;4.000,00;5.000',
+    [{ barcode: '77', name: 'Kopi', cost: 4000, price: 5000 }],
+  ],
+  [
+    'former prices and those of a carton beside the price',
+    'Kode,Nama,Sat,Isi/Dus,Harga Dus,Harga Lama,Harga Baru\n77,Kopi,Bks,12,40000,3200,3500',
+    [{ unit: 'Bks', price: 3500, priceB: 0, priceC: 40_000 }],
+  ],
   ['the template', productTemplate(), [{ cost: 4000, price: 5500, priceB: 5200, minQtyC: 20 }, {}, {}, {}, {}]],
 ])('a text file with %s', async (_, text, rows) => {
   expect(await read(text)).toMatchObject({ rows })

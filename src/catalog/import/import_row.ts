@@ -22,14 +22,14 @@ export interface ProductImportRow {
 
 /** In the order of matching, which decides where aliases overlap: "Harga Beli" is taken before "harga" is tried. */
 const ALIASES = [
-  ['barcode', 'barcode kodebarcode kodeproduk kodebarang kodeitem sku plu code ean kode'],
+  ['barcode', 'barcode kodebarcode kodeproduk kodebarang kodebrg kodeitem sku plu code ean kode'],
   ['name', 'namaproduk namabarang nama itemname productname deskripsi description item'],
   ['category', 'kategori category golongan kelompok jenis'],
   ['unit', 'satuan unit kemasan uom sat'],
-  ['cost', 'hargamodal hargabeli hargapokok hpp modal cost costprice beliterakhir beli'],
+  ['cost', 'hargamodal hargabeli hargapokok hpp modal cost costprice beliterakhir beli hb'],
   [
     'price',
-    'hargajual hargaeceran hargaecer hargajualeceran hargajualecer hargasatuan harga1 hargaa price sellprice harga jual ecer',
+    'hargajual hargaeceran hargaecer hargajualeceran hargajualecer hargasatuan hargapcs hargabaru harga1 hargaa price sellprice harga jual ecer hj',
   ],
   ['priceB', 'hargagrosir1 hargagrosirb hargagrosir hargajualgrosir grosir1 hargab grosir wholesaleprice tierb'],
   ['minQtyB', 'minqtygrosir1 mingrosir1 minqtyb minb qtygrosir1 minimalgrosir1 minqtygrosir mingrosir'],
@@ -71,15 +71,15 @@ export function matchColumns(headers: readonly string[]): Columns {
   return columns
 }
 
-/** These mean something else within a longer header: "Kode Rak", "Satuan Jual". */
-const WHOLE_HEADERS = ['kode', 'sat', 'beli', 'jual', 'ecer']
+/** These mean something else within a longer header: "Kode Rak", "Satuan Jual", "Harga Baru". */
+const WHOLE_HEADERS = ['kode', 'sat', 'beli', 'jual', 'ecer', 'hb', 'hj', 'hargaa', 'hargab', 'hargac']
 
 /** "Harga Satuan" is no unit, and "Min Grosir" no price. */
 function mayMean(field: Field, key: string, alias: string): boolean {
   if (WHOLE_HEADERS.includes(alias)) return false
   const isText = field === 'barcode' || field === 'name' || field === 'category' || field === 'unit'
   if (isText) return !/harga|price/.test(key)
-  return field === 'minQtyB' || field === 'minQtyC' || !/^(min|qty|stok)/.test(key)
+  return field === 'minQtyB' || field === 'minQtyC' || !/^(min|qty|stok|isi)/.test(key)
 }
 
 /** A row keyed by its headers. Its raw cells help out where no column holds a name. */

@@ -12,9 +12,11 @@ export interface Table {
 /** A supplier's list often begins with a title and an address. */
 export const HEADER_SEARCH_LINES = 15
 
-/** The first row that looks like a header, else the first one. */
+/** The first row that looks like a header and has a known name: a title may look like one too. */
 export function headerIndex(firstLines: readonly Cells[]): number {
-  return Math.max(0, firstLines.findIndex(isLikelyProductHeaderRow))
+  const likely = firstLines.filter(isLikelyProductHeaderRow)
+  const header = likely.find((cells) => cells.some((cell) => isKnownHeader(textOf(cell)))) ?? likely[0]
+  return header ? firstLines.indexOf(header) : 0
 }
 
 export function splitTable([upper = [], ...lines]: readonly Cells[]): Table {
