@@ -1,5 +1,5 @@
 import { groupThousands, parseRupiah, renderSafeHtml, type SafeHtml } from '../domain/index.js'
-import { isSecondPress } from './dialogs/double_press.js'
+import { isSecondPress, surfaceChanged } from './dialogs/double_press.js'
 import { toast } from './notices/toast.js'
 import { holdScreenKeyboard } from './screen_keyboard.js'
 
@@ -177,9 +177,11 @@ export function ignoreDoublePress(target: Target): void {
 export function selectTab(bar: string, tab: string): void {
   for (const button of tabsOf(bar)) {
     const isSelected = button.dataset.tab === tab
-    // The tabs of a dialog share its body: the next must not begin where the last was scrolled to.
-    if (isSelected && button.ariaSelected !== 'true')
+    if (isSelected && button.ariaSelected !== 'true') {
+      // The tabs of a dialog share its body: the next must not begin where the last was scrolled to.
       button.closest('.sheet')?.querySelector('.sheet-body')?.scrollTo(0, 0)
+      surfaceChanged()
+    }
     button.ariaSelected = String(isSelected)
     for (const id of button.getAttribute('aria-controls')?.split(' ') ?? []) setShown(id, isSelected)
   }

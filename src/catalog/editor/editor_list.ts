@@ -2,7 +2,7 @@ import { groupThousands, searchProducts } from '../../domain/index.js'
 import { Paging } from '../../markup/paging.js'
 import { isShown } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
-import { readText, renderInto, selectTab, setShown, writeText } from '../../shell/page_elements.js'
+import { focusOnOpening, readText, renderInto, selectTab, setShown, writeText } from '../../shell/page_elements.js'
 import { hasRight } from '../../shell/rights.js'
 import { activeProducts } from '../../store/state/active_products.js'
 import { cachedCatalogNameMap, isMasterCatalogProduct, loadFmcgCatalogNameMap } from '../master/master_catalog.js'
@@ -21,7 +21,7 @@ export const productPaging = new Paging(40)
 
 export function switchProductModalTab(tab: string): void {
   selectTab('products', tab === 'list' ? 'list' : 'form')
-  if (tab !== 'list') return
+  if (tab !== 'list') return focusOnOpening('vel-prod-name')
   resetVelProductForm()
   renderVelProductsModal()
 }

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
-import { click, element, isVisible, mountPage, press, textOf } from '../../../test/support/page.js'
+import { click, element, isVisible, mountPage, press, textOf, toastText } from '../../../test/support/page.js'
 import { scan } from '../../../test/support/selling.js'
 import { kopi, owner, testShop } from '../../../test/support/shop.js'
 import { callGlobal } from '../../globals.js'
@@ -92,6 +92,20 @@ describe.each([
     }
     expect([...results].filter(([, isOpen]) => !isOpen)).toEqual([])
     expect(results.size).toBeGreaterThan(30)
+  })
+
+  test('on "+ Produk" and "+ Tambah karyawan" leaves the form alone that comes in their place', async () => {
+    await openTill({ user: owner })
+    for (const [dialog, add] of [
+      ['vel-modal-products', '#vel-prod-list-footer-buttons [data-pos-action="new-vel-product-form"]'],
+      ['vel-modal-staff', '#btn-vel-staff-add'],
+    ] as const) {
+      callGlobal('openVelModal', dialog)
+      const place = element(add).getBoundingClientRect()
+      pressAt(place, secondDetail, pressAt(place, 1) + GAP_MS)
+      expect([isVisible(add), toastText()]).toEqual([false, ''])
+      press('Escape')
+    }
   })
 
   test('that ends a sale leaves its receipt alone, however long the device writes', async () => {

@@ -24,7 +24,7 @@ let changedAt = NEVER
 let pressBeforeChange = NONE
 let isWatching = false
 
-/** Called by whatever opens or closes something over the page. */
+/** Called by whatever opens or closes something over the page, or shows another part of a dialog. */
 export function surfaceChanged(): void {
   watchPresses()
   changedAt = performance.now()

@@ -15,6 +15,9 @@ test.each<[string, () => unknown, string]>([
   ['a count of the stock', () => press('F6'), 'so-product-search'],
   ['a receipt of goods', () => press('F7'), 'lpb-product-search'],
   ['the closing', () => press('F8'), 'klerk-input-nominal'],
+  ['an expense', () => callGlobal('openVelModal', 'vel-modal-expense'), 'vel-expense-amount'],
+  ['cash for the safe', () => callGlobal('openVelModal', 'vel-modal-cashdrop'), 'vel-cashdrop-amount'],
+  ['a new product of the master data', openNewProduct, 'vel-prod-name'],
   ['the scanner test', () => press('F11'), 'scanner-test-input'],
   ['an instalment', openInstalment, 'vel-kasbon-pay-amount'],
   ['the search of members', () => click('btn-select-member'), 'member-search-input'],
@@ -59,6 +62,11 @@ function openFromMenu(dialog: string, then: 'openVelMemberForm' | 'switchStaffMo
   callGlobal('openVelModal', dialog)
   if (then === 'openVelMemberForm') callGlobal(then)
   else callGlobal(then, tab)
+}
+
+function openNewProduct() {
+  callGlobal('openVelModal', 'vel-modal-products')
+  click('prod-tab-btn-form')
 }
 
 function openInstalment() {

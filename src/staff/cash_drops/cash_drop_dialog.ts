@@ -6,6 +6,7 @@ import { toast } from '../../shell/notices/toast.js'
 import {
   byId,
   focusField,
+  focusOnOpening,
   readMoney,
   readText,
   refuse,
@@ -48,6 +49,7 @@ export function initCashDropModal(): void {
   if (!pos.loaded.has('sales')) void pos.loaded.sales.then(showDrawerCash)
   renderCashDropHistory()
   void attempt('[CashDrop]', loadCashDropHistory)
+  focusOnOpening(AMOUNT_FIELD)
 }
 
 export function setCashDropPreset(amount: number): void {

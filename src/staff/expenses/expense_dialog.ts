@@ -18,6 +18,7 @@ import {
   byId,
   emptyOnes,
   focusField,
+  focusOnOpening,
   readMoney,
   readText,
   refuse,
@@ -64,6 +65,7 @@ export function initExpenseModal(): void {
   byId('vel-expense-category', HTMLSelectElement).selectedIndex = 0
   switchExpenseTab('input')
   renderExpenseHistory()
+  focusOnOpening(AMOUNT_FIELD)
 }
 
 export function setExpensePreset(amount: number): void {
