@@ -128,6 +128,11 @@ describe('stock', () => {
     expect(describeStoreCover([{ ...kopi, stock }], sixOnTwoDays).status).toBe(status)
   })
 
+  test('counts what another till has sold of a product that it knows by an id of its own', () => {
+    const elsewhere = saleOf({ ...kopi, id: 'PRD-K2' }, 3, { date: '2026-12-01' })
+    expect(calculateProductDSI([kopi], [...sixOnTwoDays, elsewhere])[0]?.totalSold).toBe(9)
+  })
+
   test('is worth nothing below zero or when inactive', () => {
     expect(calculateInventoryValuation([kopi, { ...mie, stock: -4 }, { ...mie, isActive: false }])).toEqual({
       totalModalHpp: 42_000,

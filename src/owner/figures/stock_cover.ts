@@ -47,13 +47,18 @@ export function calculateProductDSI(
   sales: readonly TransactionRecord[] = getFilteredTransactions(),
 ): ProductDsiRow[] {
   const periodDays = Math.max(1, new Set(sales.map(({ date }) => date)).size)
+  const ids = new Set(products.map(({ id }) => id))
+  const barcodes = new Set(products.map(({ barcode }) => barcode).filter(Boolean))
   const sold = new Map<string, number>()
-  for (const { id, barcode, name, qty } of sales.flatMap(({ items }) => items)) {
-    const key = id || barcode || name
+  for (const { id = '', barcode = '', name, qty } of sales.flatMap(({ items }) => items)) {
+    // A till may know a product that another till has entered too by an id of its own.
+    const key = !ids.has(id) && barcodes.has(barcode) ? barcode : id || barcode || name
     if (key) sold.set(key, (sold.get(key) ?? 0) + qty)
   }
   return products.map((product) => {
-    const totalSold = plainQuantity(sold.get(product.id) ?? sold.get(product.barcode) ?? sold.get(product.name) ?? 0)
+    const { id, barcode, name } = product
+    const totals = [...new Set([id, barcode])].flatMap((key) => (key && sold.get(key)) || [])
+    const totalSold = plainQuantity(totals.length > 0 ? sumBy(totals, (total) => total) : (sold.get(name) ?? 0))
     const dailyRate = totalSold / periodDays
     return { ...product, totalSold, periodDays, dailyRate, ...coverOf(product.stock, dailyRate) }
   })
