@@ -12,7 +12,7 @@ export interface ClosedShift extends Pick<KlerkRecord, 'cashierNik' | 'date'> {
 /** The copy of the open shift, should the key-value store be lost or behind. */
 export interface OpenShift {
   storeId: string | undefined
-  shift: ActiveShiftRecord | null
+  shift: ActiveShiftRecord
 }
 
 export function closedShiftKey(terminalSlot: string): string {

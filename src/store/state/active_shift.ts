@@ -35,7 +35,8 @@ export function clearActiveShift(
 
 /** The float of a shift is nowhere else: without this copy, a lost key-value store would give it a false one. */
 export function copyActiveShift(pos: POSStore, shift: ActiveShiftRecord | null): void {
-  const value: OpenShift = { storeId: pos.settings.storeId, shift }
+  // A wipe ends the shift as well, and leaves nothing of the store.
+  const value: OpenShift | null = shift && { storeId: pos.settings.storeId, shift }
   void pos.saveRecords({ settings: [{ key: openShiftKey(resolveActiveTerminalSlot(pos)), value }] })
 }
 
