@@ -165,6 +165,18 @@ const DEEDS: Record<string, Deed> = {
       act('confirm-supplier-replacement')
     },
   },
+  'the money for a claim': {
+    supplierReturns: [
+      { id: 'SRT-1', productId: kopi.id, productName: kopi.name, qty: 3, compensationType: 'CREDIT_NOTE' },
+    ],
+    isDone: () => pos.supplierReturns[0]?.status === 'COMPLETED',
+    isConfirmed: true,
+    async ask() {
+      await open('vel-modal-waste')
+      click('vel-waste-tab-klaim')
+      act('confirm-supplier-credit')
+    },
+  },
   'an older receipt': {
     adds: 'lpbRecords',
     async ask() {
@@ -208,6 +220,11 @@ const DEEDS: Record<string, Deed> = {
       click('btn-vel-prod-save')
     },
   },
+  'the return of a deleted product': {
+    products: [{ ...kopi, isActive: false }],
+    isDone: () => pos.products[0]?.isActive === true,
+    ask: () => callGlobal('restoreVelProduct', kopi.id),
+  },
   'the deletion of a product': {
     products: [kopi],
     isDone: () => pos.products[0]?.isActive === false,
@@ -223,6 +240,15 @@ const DEEDS: Record<string, Deed> = {
       await open('vel-modal-profile')
       fill('vel-profile-store-name', 'Toko Maju')
       act('save-vel-profile')
+    },
+  },
+  'the bank account': {
+    isDone: () => pos.settings.bankAccountNumber === '123456',
+    async ask() {
+      await open('vel-modal-qris')
+      click('tab-vel-pay-edc')
+      fill('vel-edc-bank-acc', '123456')
+      act('save-vel-qris')
     },
   },
   'the points rule': {

@@ -12,7 +12,7 @@ import {
   signIn,
   takeBack,
 } from './support/counter.js'
-import { cashier, inPage, openTill, product, storedStock, storeHead, test } from './support/fixture.js'
+import { cashier, inPage, openTill, owner, product, sell, storedStock, storeHead, test } from './support/fixture.js'
 import { plugInPrinter } from './support/printer.js'
 
 const beras = product('BERAS', { name: 'Beras 1 kg', barcode: '899010', priceA: 10_000, stock: 20 })
@@ -85,6 +85,38 @@ test('a night shift adds up to the rupiah: on screen, on paper, and after a relo
   await act(till, 'reprint-vel-klerk')
   expect(withoutPrintTime(await takeSlip())).toBe(withoutPrintTime(slip))
   expect(await storedStock(till, beras)).toBe(11)
+})
+
+test('a shift that travels through time zones hands in its cash once', async ({ openShop, newDevice }) => {
+  const debt = { id: 'KBN-1', memberName: 'Ibu Tini', principalAmount: 90_000 }
+  const home = await openShop({ user: owner, products: [beras], kasbonRecords: [debt] })
+  const takeSlip = await plugInPrinter(home)
+  await sell(home, 'TRX-1', [beras, 4])
+  await home.keyboard.press('F3')
+  await home.check('#vel-retur-check-0')
+  await act(home, 'process-vel-retur')
+  await takeSlip()
+  await inPage(home, (app) => app.saveVelCashDrop(20_000))
+  await inPage(home, (app) => app.velKasbonModalWidget.submitPayment({ kasbonId: 'KBN-1', amount: 30_000 }))
+  await inPage(home, ({ openVelModal }) => openVelModal('vel-modal-expense'))
+  await home.fill('#vel-expense-amount', '5000')
+  await home.fill('#vel-expense-notes', 'Kresek')
+  await act(home, 'save-vel-expense')
+  await home.locator('#expense-history-container .item').waitFor()
+
+  // At any hour, it is another day than in Jakarta at one of these places.
+  const moveTo = async (from: Page, timezoneId: string) => {
+    const storageState = await from.context().storageState({ indexedDB: true })
+    return openTill(await newDevice({ timezoneId, storageState }))
+  }
+  const inTheWest = await moveTo(home, 'Pacific/Honolulu')
+  const inTheEast = await moveTo(inTheWest, 'Pacific/Kiritimati')
+  for (const till of [inTheWest, inTheEast]) {
+    await countDrawer(till, 35_000)
+    expect(await till.innerText('#klerk-result-diff')).toBe('Rp 0 (KLOP / PAS)')
+  }
+  const back = await moveTo(inTheEast, 'Asia/Jakarta')
+  expect(await inPage(back, (app) => new app.KlerkRepository().hasAnythingToClose())).toBe(false)
 })
 
 function withoutPrintTime(slip: string): string {

@@ -10,7 +10,7 @@ export * from './till.js'
 
 type Screen = Pick<
   BrowserContextOptions,
-  'viewport' | 'hasTouch' | 'permissions' | 'deviceScaleFactor' | 'serviceWorkers'
+  'viewport' | 'hasTouch' | 'permissions' | 'deviceScaleFactor' | 'serviceWorkers' | 'timezoneId' | 'storageState'
 >
 
 export const PHONE: Screen = { viewport: { width: 390, height: 844 }, hasTouch: true }
