@@ -85,13 +85,13 @@ test.each([
   expect(fieldValue('vel-retur-qty-0')).toBe(qty)
 })
 
-test('half a piece is refused in words, and nothing is booked', async () => {
+test.each(['1.5', '0.5'])('%s of a piece is refused in words, and nothing is booked', async (typed) => {
   await openDialog()
   click('vel-retur-check-1')
-  await userEvent.type(element('vel-retur-qty-1'), '{Control>}a{/Control}1.5')
+  await userEvent.type(element('vel-retur-qty-1'), `{Control>}a{/Control}${typed}`)
   click(SUBMIT)
-  expect(toastText()).toBe('Mie C: jumlah 1,5 tidak bisa dicatat. Harap masukkan angka bulat!')
-  expect([fieldValue('vel-retur-qty-1'), await stored('returns')]).toEqual(['1.5', []])
+  expect(toastText()).toBe(`Mie C: jumlah ${typed.replace('.', ',')} tidak bisa dicatat. Harap masukkan angka bulat!`)
+  expect([fieldValue('vel-retur-qty-1'), await stored('returns')]).toEqual([typed, []])
 })
 
 test('a refund that pays off a debt names only the cash to hand out, and is saved once for two presses', async () => {

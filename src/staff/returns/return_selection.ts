@@ -60,8 +60,9 @@ export function stepQty(index: number, key: string, step: number, remaining: num
 export function onQtyInput(index: number, key: string, remaining: number, _unitPrice?: number): void {
   const field = quantityField(index)
   const typed = readNumber(field)
-  // "1.0" may be on its way to "1.000", and stays until the field is left.
-  if (typed && field.value.includes('.') && document.activeElement === field) {
+  // "1.0" may be on its way to "1.000" and "0" to "0.5": they stay until the field is left.
+  const isUnfinished = typed === 0 || (typed !== undefined && field.value.includes('.'))
+  if (isUnfinished && document.activeElement === field) {
     field.onblur = () => showQuantity(field, clampQuantity(readNumber(field) ?? 1, remaining))
     takeQuantity(key, clampQuantity(typed, remaining))
     return

@@ -6,7 +6,7 @@ export const productImport = measure(
   {
     'a file of 5,000 rows is previewed': { under: 500 },
     'an import of 5,000 rows is written': { under: 2000 },
-    'an import of 5,000 rows holds the page': {},
+    'an import of 5,000 rows holds the page': { under: 50 },
   },
   async ({ till }) => {
     await till.context().setOffline(true)

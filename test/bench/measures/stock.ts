@@ -6,7 +6,7 @@ export const stock = measure(
     'the count sheet of the whole store opens': { under: 100 },
     'a typed count is in its row': { under: 16 },
     'a receipt of 100 lines is saved': { under: 100 },
-    'the repack workbench opens': {},
+    'the repack workbench opens': { under: 50 },
     'a first letter filters its list': {},
   },
   ({ till }) =>
