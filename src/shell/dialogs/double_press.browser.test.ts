@@ -123,3 +123,15 @@ describe.each([
     expect(isVisible('modal-receipt')).toBe(true)
   })
 })
+
+test('a press at the place of the one before the last is meant', async () => {
+  await page.viewport(390, 844)
+  await openTill()
+  scan(kopi)
+  const place = (button: string) => element(button).getBoundingClientRect()
+  const startedAt = pressAt(place('btn-main-pay-mobile'), 1)
+  await expect.poll(() => isVisible('modal-checkout')).toBe(true)
+  pressAt(place('#modal-checkout [data-amount="10000"]'), 1, startedAt + GAP_MS)
+  pressAt(place('btn-process-payment'), 1, startedAt + 2 * GAP_MS)
+  await expect.poll(() => isVisible('modal-receipt')).toBe(true)
+})

@@ -55,6 +55,8 @@ function judge(event: MouseEvent): void {
     latest = { x: event.clientX, y: event.clientY, at: event.timeStamp }
   } else if (!event.detail) return // A key or a script has pressed.
   isStray ||= isMeantForBefore(event)
+  // No second half follows a press elsewhere: a quick thumb opens the checkout, taps the money and pays.
+  if (!isStray) pressBeforeChange = NONE
   if (!isStray || event.type === 'pointerdown') return
   // On mousedown, so that the focus stays in the field that waits for the first key.
   event.preventDefault()
