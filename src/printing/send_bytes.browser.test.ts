@@ -63,7 +63,7 @@ test('a printer that doesn’t answer is told of after some seconds, and its sli
   expect(isVisible('print-spooler-widget')).toBe(false)
   await vi.advanceTimersByTimeAsync(4000)
   openModal('modal-receipt')
-  expect(textOf('print-spooler-widget')).toContain('2 cetakan menunggu')
+  expect(textOf('print-spooler-widget')).toContain('Antrean: 2 tugas')
   expect(textOf('modal-bt-queue-info')).toBe('2 Tugas (Menunggu)')
   await userEvent.click(element('btn-spooler-cancel'))
   expect(isVisible('print-spooler-widget')).toBe(false)

@@ -56,7 +56,7 @@ function renderStuckNotice({ stuckJobs }: PrinterUiSnapshot): void {
   const notice = optional('print-spooler-widget')
   if (!notice) return
   const isStuck = stuckJobs > 0
-  if (isStuck) writeText('spooler-queue-count', `${stuckJobs} cetakan menunggu`)
+  writeText('spooler-queue-count', `Antrean: ${stuckJobs} tugas`)
   // On the body, where no open dialog makes its button inert.
   if (isStuck && notice.parentElement !== document.body) document.body.append(notice)
   setShown(notice, isStuck)

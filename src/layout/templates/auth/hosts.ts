@@ -8,9 +8,9 @@ export const printableReceiptHost = safeHtml`<div id="printable-receipt-containe
 /** A popover, which stays in sight and within reach beside any dialog. */
 export const printSpoolerHost = safeHtml`<div id="print-spooler-widget" class="toast no-print hidden" popover="manual"
   data-type="warning" role="status">
-  <span class="toast-sign">${icon('printer')}</span>
-  <p><strong>Printer tidak menjawab</strong><small id="spooler-queue-count"></small></p>
-  ${button('Buang antrean', {
+  <span id="spooler-icon" class="toast-sign">${icon('printer')}</span>
+  <p><strong id="spooler-status-desc">Printer tidak menjawab</strong><small id="spooler-queue-count">Antrean: 0 tugas</small></p>
+  ${button('Batal', {
     id: 'btn-spooler-cancel',
     title: 'Batalkan tugas / bersihkan antrean macet',
     click: 'cancel-print-queue',
