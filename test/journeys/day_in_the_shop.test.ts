@@ -101,7 +101,7 @@ async function setUpTheStaff(till: Page): Promise<void> {
   await till.fill('#vel-staff-name', sri.name)
   await till.click('#btn-vel-staff-save')
 
-  await till.click('#btn-vel-staff-add')
+  await act(till, 'new-vel-staff-form')
   await till.fill('#vel-staff-name', rina.name)
   await till.fill('#vel-staff-nik', rina.nik)
   await till.fill('#vel-staff-pin', rina.pin)
