@@ -73,6 +73,9 @@ describe('the form', () => {
     click('tab-method-qris')
     click('tab-method-cash')
     expect(state()).toEqual(['20.000', 'Uang Pas', true])
+    // The customer pays with a note after all.
+    click('#modal-checkout [data-amount="50000"]')
+    expect(state()).toEqual(['50.000', 'Kembali: Rp 30.000', true])
   })
 
   it('takes points from the minimum on, and asks the rest of every method', async () => {

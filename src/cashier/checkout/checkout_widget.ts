@@ -65,6 +65,8 @@ export class CheckoutModalWidget {
 
   /** Tells one checkout from the next, since a supervisor may answer late. */
   #turn = 0
+  /** Another way to pay has set the tender: no note of it lies on the counter. */
+  #isTenderAssumed = false
 
   constructor(cart = posStore) {
     this.posStore = cart
@@ -144,7 +146,7 @@ export class CheckoutModalWidget {
     if (method === 'kasbon' && member) view.suggestDebtor(member)
     if (method === 'qris') this.syncQrisDisplay()
     if (method === 'transfer') this.syncTransferAccountDetails()
-    if (method !== 'cash' && method !== 'kasbon') this.tenderAmount = this.getPayableAmount()
+    if (method !== 'cash' && method !== 'kasbon') this.#assumeTender(this.getPayableAmount())
     view.showMethod(method)
     view.showTender(this.tenderAmount)
     this.#showAmounts()
@@ -153,13 +155,15 @@ export class CheckoutModalWidget {
 
   setTender(value: string | number): { tenderAmount: number; change: number } {
     this.tenderAmount = amountTyped(value)
+    this.#isTenderAssumed = false
     if (!view.isTypingIn('cash-received-input')) view.showTender(this.tenderAmount)
     this.updateChangeDisplay()
     return { tenderAmount: this.tenderAmount, change: this.calculateChange() }
   }
 
   setQuickCash(key: string | number): number {
-    this.setTender(tenderAfterKey(key, this.tenderAmount, this.getPayableAmount()))
+    const counted = this.#isTenderAssumed ? 0 : this.tenderAmount
+    this.setTender(tenderAfterKey(key, counted, this.getPayableAmount()))
     view.showTender(this.tenderAmount)
     return this.tenderAmount
   }
@@ -188,7 +192,7 @@ export class CheckoutModalWidget {
     this.pointsRedeemed = points
     this.pointDiscount = points * rules.pointValueRupiah
     this.payableAmount = grandTotal - this.pointDiscount
-    if (this.paymentMethod !== 'cash') this.tenderAmount = this.payableAmount
+    if (this.paymentMethod !== 'cash') this.#assumeTender(this.payableAmount)
     // A tap on a button leaves the focus in the field on some phones.
     const isTyped = view.isTypingIn('checkout-redeem-points-input') && asked !== 'max' && asked !== 'reset'
     if (!isTyped) writeFields({ 'checkout-redeem-points-input': points || '' })
@@ -262,6 +266,11 @@ export class CheckoutModalWidget {
     this.tenderAmount = 0
     this.pointsRedeemed = 0
     this.pointDiscount = 0
+  }
+
+  #assumeTender(amount: number): void {
+    this.tenderAmount = amount
+    this.#isTenderAssumed = true
   }
 
   #askForKasbon(): void {

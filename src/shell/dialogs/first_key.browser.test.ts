@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { userEvent } from 'vitest/browser'
 import { scanAtPace, typeKeys } from '../../../test/support/keyboard.js'
 import { click, element, fieldValue, mountPage, press } from '../../../test/support/page.js'
 import { scan } from '../../../test/support/selling.js'
@@ -47,6 +48,17 @@ test.each<[string, () => unknown, string]>([
   const held = field.inputMode
   field.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
   expect([held, field.inputMode === 'none']).toEqual(['none', false])
+})
+
+test('a search that the last visit has left is replaced by the next one', async () => {
+  await testShop({ user: owner, products: [kopi] })
+  mountPage()
+  for (const typed of ['gula', 'kopi']) {
+    callGlobal('openVelModal', 'vel-modal-repack')
+    await userEvent.keyboard(typed)
+    expect(fieldValue('repack-origin-search')).toBe(typed)
+    press('Escape')
+  }
 })
 
 test('the change is that of the whole amount, typed as fast as fingers go', async () => {

@@ -161,6 +161,8 @@ function typeIntoSearch({ target, key, ctrlKey, altKey, metaKey }: KeyboardEvent
   if (!search) return
   holdScreenKeyboard(search)
   search.focus()
+  // A new search, and no lengthening of the last one.
+  search.select()
 }
 
 /** Of two overlays of one layer, the later one in the page lies on top. */
