@@ -8,7 +8,10 @@ beforeEach(async () => {
   await testShop({
     user: owner,
     products: [kopi],
-    transactions: [{ id: 'TRX-1', items: [{ ...kopi, productId: kopi.id, qty: 3, price: 5000, subtotal: 15_000 }] }],
+    transactions: ['TRX-1', 'TRX-2'].map((id) => ({
+      id,
+      items: [{ ...kopi, productId: kopi.id, qty: 3, price: 5000, subtotal: 15_000 }],
+    })),
     kasbonRecords: [
       { id: 'JOKO', memberName: 'Joko', memberPhone: '0857111222', principalAmount: 70_000 },
       { id: 'TINI', memberName: 'Tini', memberPhone: '0812333444', principalAmount: 30_000 },
@@ -85,6 +88,7 @@ describe.each([
     expect(isVisible(dialog)).toBe(false)
     open()
     expect([isFormShown(), shown()]).toEqual([true, typed])
+    expect(toastText()).toBe('Isian yang belum disimpan masih ada di sini.')
   })
 
   test('begins anew once it was given up', () => {
@@ -117,6 +121,19 @@ test('what was typed for one debt is never shown with another', () => {
   fill('vel-kasbon-search', '')
   pay('TINI')
   expect(fieldValue('vel-kasbon-pay-amount')).toBe('30.000')
+})
+
+test('a return that was begun makes way for that of another receipt', () => {
+  const open = (number?: string) => callGlobal('openReturModal', number)
+  const isTicked = () => element('vel-retur-check-0').matches(':checked')
+  open('TRX-1')
+  click('vel-retur-check-0')
+  press('Escape')
+  open('TRX-1')
+  expect(isTicked()).toBe(true)
+  press('Escape')
+  open('TRX-2')
+  expect([isTicked(), fieldValue('vel-retur-invoice-input')]).toEqual([false, 'TRX-2'])
 })
 
 test('a second expense is kept like the first one, with its source', async () => {

@@ -24,7 +24,6 @@ export function withDraft<Args extends unknown[]>(form: string, open: (...args: 
     for (const [id, value] of typed) putBack(byId(id), value)
     // As the opener has left it: what is typed next replaces an amount and doesn't lengthen it.
     if (document.activeElement instanceof HTMLInputElement) document.activeElement.select()
-    toast(STILL_UNSAVED, 'info')
   }
 }
 
@@ -43,15 +42,24 @@ export function isUnfinished(form: string): boolean {
   return filled.has(form)
 }
 
+/** What is typed in a dialog that opens again must not look like what is stored. */
+export function tellOfDrafts(dialog: string): void {
+  if (formsIn(dialog).some(isTypedIn)) toast(STILL_UNSAVED, 'info')
+}
+
 /** Ends the drafts of a dialog, or of one of its forms. */
 export function endDraft(id: string): void {
-  const ended = optional(id)
-  for (const form of filled.keys()) if (ended?.contains(optional(form))) filled.delete(form)
+  for (const form of formsIn(id)) filled.delete(form)
 }
 
 /** The next one at the till must not find what the last one has typed. */
 export function endAllDrafts(): void {
   filled.clear()
+}
+
+function formsIn(id: string): string[] {
+  const holder = optional(id)
+  return [...filled.keys()].filter((form) => holder?.contains(optional(form)))
 }
 
 function putBack(control: HTMLElement, value: string | boolean): void {

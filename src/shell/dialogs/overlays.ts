@@ -1,5 +1,5 @@
 import { attempt } from '../../attempt.js'
-import { endDraft } from './drafts.js'
+import { endDraft, tellOfDrafts } from './drafts.js'
 import { awaitsSignIn, restack, watchOverlays } from './overlay_stack.js'
 
 export { isOverlay, onOverlayHidden, shownOverlays, topmostOverlay } from './overlay_stack.js'
@@ -33,6 +33,7 @@ export function openModal(id: string): void {
   const modal = document.getElementById(id)
   if (!modal) return
   watchOverlays()
+  if (!isShown(id)) tellOfDrafts(id)
   modal.classList.remove('hidden')
   document.body.classList.add('modal-open')
   restack(modal)

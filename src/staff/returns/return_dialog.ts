@@ -5,7 +5,7 @@ import {
   resolveActiveTerminalSlot,
   type TransactionRecord,
 } from '../../domain/index.js'
-import { beginDraft, isTypedIn } from '../../shell/dialogs/drafts.js'
+import { beginDraft, endDraft, isTypedIn } from '../../shell/dialogs/drafts.js'
 import { closeVelModal, openModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import { focusOnOpening, readText, renderInto, selectTab, warn, writeFields } from '../../shell/page_elements.js'
@@ -29,6 +29,7 @@ const RECENT_SALES = 4
 
 export function openReturModal(invoiceNumber?: string): void {
   switchVelReturTab('form')
+  endReturnOfOther(invoiceNumber)
   openModal(RETURN_DIALOG)
   initReturModal(invoiceNumber)
 }
@@ -40,8 +41,8 @@ export function closeReturModal(): void {
 /** Without a number, the newest sale is loaded. A return that was begun stays, unless another sale is asked for. */
 export function initReturModal(invoiceNumber?: string): void {
   const sale = invoiceNumber ? findTransactionForRetur(invoiceNumber, pos.transactions) : pos.transactions[0]
-  const isOther = invoiceNumber !== undefined && sale?.id !== selection.activeReturTransaction?.id
-  if (isTypedIn(FORM) && !isOther) return focusOnOpening(NUMBER_FIELD)
+  endReturnOfOther(invoiceNumber)
+  if (isTypedIn(FORM)) return focusOnOpening(NUMBER_FIELD)
   writeFields({ [NUMBER_FIELD]: invoiceNumber || (sale ? saleNumber(sale) : ''), 'vel-retur-history-search': '' })
   renderInto('vel-retur-recent-chips', recentSaleChips(pos.transactions.slice(0, RECENT_SALES)))
   if (sale) loadTransactionDetails(sale)
@@ -120,6 +121,12 @@ export async function processVelRetur(request?: ReturnRequest & { trxId?: string
 function cashOf(request: ReturnRequest): number {
   const plan = planReturn(request, pos, resolveActiveTerminalSlot(pos), new Date())
   return 'error' in plan ? 0 : refundedCash(plan.record)
+}
+
+function endReturnOfOther(invoiceNumber: string | undefined): void {
+  if (!invoiceNumber) return
+  const sale = findTransactionForRetur(invoiceNumber, pos.transactions)
+  if (sale?.id !== selection.activeReturTransaction?.id) endDraft(FORM)
 }
 
 function showNoSale(number: string | undefined): void {
