@@ -24,17 +24,25 @@ export function returnAddressQuery(): Record<string, string> {
   return { ...(origin.startsWith('http') && { origin }), ...(pathname.startsWith('/') && { return_path: pathname }) }
 }
 
+export function hasGoogleReturned(): boolean {
+  const query = returnQuery()
+  return RETURN_PARAMETERS.some((name) => query.has(name))
+}
+
 /** The error, the sign-up token and the ticket. Takes them out of the address, so that a reload doesn't play them again. */
 export function takeReturnParameters(): string[] {
-  const handedBack = toTrimmedText(globalThis.__PENDING_GOOGLE_AUTH_QUERY__)
-  if (handedBack) Reflect.deleteProperty(globalThis, '__PENDING_GOOGLE_AUTH_QUERY__')
-  const query = new URLSearchParams(handedBack || location.search)
+  const query = returnQuery()
+  Reflect.deleteProperty(globalThis, '__PENDING_GOOGLE_AUTH_QUERY__')
   const values = RETURN_PARAMETERS.map((name) => toTrimmedText(query.get(name)))
   if (!values.some(Boolean)) return []
   const address = new URL(location.href)
   for (const name of RETURN_PARAMETERS) address.searchParams.delete(name)
   history.replaceState(history.state, '', address)
   return isExpected() || values[0] ? values : [NOT_ASKED_FOR]
+}
+
+function returnQuery(): URLSearchParams {
+  return new URLSearchParams(toTrimmedText(globalThis.__PENDING_GOOGLE_AUTH_QUERY__) || location.search)
 }
 
 /** True once for each sign-in. */

@@ -19,7 +19,7 @@ import { rememberLogin } from '../connection/token_records.js'
 import { getErrorMessage } from '../rows/backend_errors.js'
 import { completeStoreTerminalLogin, leavesFormerStore } from './bind_device.js'
 import { readNewStore, whileAsking } from './form_parts.js'
-import { openStoreLoginModal, renderGoogleSignupLayerState, switchAuthLayer } from './login_dialog.js'
+import { cancelGoogleSignup, openStoreLoginModal, switchAuthLayer } from './login_dialog.js'
 import type { NewStore } from './sign_in_rules.js'
 import { type PendingGoogleSignup, signInState } from './sign_in_state.js'
 import { askForStore, failureText, isAlreadyRegistered, type StoreSessionAnswer, signedUpStore } from './web_api.js'
@@ -64,11 +64,6 @@ export async function handleGoogleAuthCallbackFromUrl(): Promise<boolean> {
 export function decodeGoogleRegProfile(regToken: string): { email: string; name: string | undefined } | undefined {
   const { email, name } = decodeBase64UrlJson(regToken.split('.')[0] ?? '') ?? {}
   return typeof email === 'string' ? { email, name: typeof name === 'string' ? name : undefined } : undefined
-}
-
-export function cancelGoogleSignup(): void {
-  signInState.pendingGoogleSignup = null
-  renderGoogleSignupLayerState()
 }
 
 export async function submitGoogleCompleteSignup(): Promise<void> {

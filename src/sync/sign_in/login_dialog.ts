@@ -104,6 +104,11 @@ export function toggleStorePinVisibility(): void {
   showPins(byId('act-store-pin-input', HTMLInputElement).type === 'password')
 }
 
+export function cancelGoogleSignup(): void {
+  signInState.pendingGoogleSignup = null
+  renderGoogleSignupLayerState()
+}
+
 export function renderGoogleSignupLayerState(): void {
   const email = signInState.pendingGoogleSignup?.email
   setShown('signup-manual-form-wrap', false)

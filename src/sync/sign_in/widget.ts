@@ -1,5 +1,7 @@
+import { refuse } from '../../shell/page_elements.js'
 import { logoutStoreAccount } from '../account/logout.js'
 import { storeAccountService } from '../account/store_account.js'
+import { hasGoogleReturned } from '../connection/google_return.js'
 import {
   closeStoreAccountModal,
   copyStoreOwnerLink,
@@ -8,13 +10,8 @@ import {
 } from './account_dialog.js'
 import { completeStoreTerminalLogin } from './bind_device.js'
 import {
-  cancelGoogleSignup,
-  handleGoogleAuthCallbackFromUrl,
-  startGoogleAuth,
-  submitGoogleCompleteSignup,
-} from './google.js'
-import {
   askForAnotherStore,
+  cancelGoogleSignup,
   closeStoreLoginModal,
   openStoreLoginModal,
   showGateUnlessSignedIn,
@@ -25,16 +22,8 @@ import {
 } from './login_dialog.js'
 import { startOtpCountdown, stopOtpCountdown } from './otp_countdown.js'
 import { loginWithStorePin } from './pin_login.js'
-import {
-  requestForgotPinEmailOtp,
-  requestForgotPinOtp,
-  requestForgotPinViaEmailPrompt,
-  resendForgotPinOtp,
-  submitResetPinWithOtp,
-} from './pin_reset.js'
 import { normalizeWaDigits } from './sign_in_rules.js'
 import { hasPendingGoogleSignup, signInState } from './sign_in_state.js'
-import { requestOtpViaEmailPrompt, resendSignupOtp, submitDirectSignup, submitVerifyOtp } from './signup_by_code.js'
 import {
   applyVendorWhatsAppLinksToDom,
   buildAuthHelpWaUrl,
@@ -54,6 +43,19 @@ import {
   toggleSyncGuardEmergencyMode,
 } from './sync_guard_dialog.js'
 
+/* A store signs up once and seldom forgets its PIN, so these forms aren't loaded with the till. */
+
+const UNREACHABLE = 'Formulir ini belum dapat dimuat. Periksa koneksi internet, lalu coba lagi.'
+
+const google = () => import('./google.js')
+const signup = () => import('./signup_by_code.js')
+const pinReset = () => import('./pin_reset.js')
+
+async function withForm<Form>(load: () => Promise<Form>, run: (form: Form) => Promise<void>): Promise<void> {
+  const form = await load().catch((error) => console.warn('[StoreAccount]', error))
+  return form ? run(form) : refuse(UNREACHABLE)
+}
+
 /** What the widget does that is also published under its own name. */
 export const accountEntryPoints = {
   openStoreLoginModal,
@@ -67,24 +69,25 @@ export const accountEntryPoints = {
   copyStoreOwnerLink,
   updateAuthHelpWaHref,
 
-  submitDirectSignup,
-  submitVerifyOtp,
-  resendSignupOtp,
-  requestOtpViaEmailPrompt,
+  submitDirectSignup: () => withForm(signup, (form) => form.submitDirectSignup()),
+  submitVerifyOtp: () => withForm(signup, (form) => form.submitVerifyOtp()),
+  resendSignupOtp: () => withForm(signup, (form) => form.resendSignupOtp()),
+  requestOtpViaEmailPrompt: () => withForm(signup, (form) => form.requestOtpViaEmailPrompt()),
   startOtpCountdown,
   stopOtpCountdown,
 
   switchForgotChannel,
-  requestForgotPinOtp,
-  requestForgotPinEmailOtp,
-  requestForgotPinViaEmailPrompt,
-  resendForgotPinOtp,
-  submitResetPinWithOtp,
+  requestForgotPinOtp: () => withForm(pinReset, (form) => form.requestForgotPinOtp()),
+  requestForgotPinEmailOtp: () => withForm(pinReset, (form) => form.requestForgotPinEmailOtp()),
+  requestForgotPinViaEmailPrompt: () => withForm(pinReset, (form) => form.requestForgotPinViaEmailPrompt()),
+  resendForgotPinOtp: () => withForm(pinReset, (form) => form.resendForgotPinOtp()),
+  submitResetPinWithOtp: () => withForm(pinReset, (form) => form.submitResetPinWithOtp()),
 
-  startGoogleAuth,
-  handleGoogleAuthCallbackFromUrl,
+  startGoogleAuth: (mode?: string) => withForm(google, (form) => form.startGoogleAuth(mode)),
+  handleGoogleAuthCallbackFromUrl: async () =>
+    hasGoogleReturned() && (await google()).handleGoogleAuthCallbackFromUrl(),
   hasPendingGoogleSignup,
-  submitGoogleCompleteSignup,
+  submitGoogleCompleteSignup: () => withForm(google, (form) => form.submitGoogleCompleteSignup()),
   cancelGoogleSignup,
 
   renderStoreAccountSyncPanel,
