@@ -2,7 +2,7 @@ import type { WorkSheet } from '@e965/xlsx'
 import { readFirstSheet } from '../../shell/files/spreadsheet.js'
 import { type SpreadsheetLibrary, spreadsheetLibrary } from '../../shell/files/spreadsheet_library.js'
 import { completeRow, matchColumns, type ProductImportRow, readRecord, readRow } from './import_row.js'
-import { type Cells, HEADER_SEARCH_LINES, headerIndex, splitTable } from './table_header.js'
+import { type Cells, HEADER_SEARCH_LINES, headerIndex, isProduct, splitTable } from './table_header.js'
 import { delimiterOf, filledLines, parseCSVLine, readPlainText } from './text_table.js'
 
 const FOREIGN_NAME = /\.(ods|odt|numbers|pdf|docx?|pptx?|zip|rar|jpe?g|png|gif|webp|heic|bmp)$/i
@@ -10,6 +10,8 @@ const FOREIGN_NAME = /\.(ods|odt|numbers|pdf|docx?|pptx?|zip|rar|jpe?g|png|gif|w
 const TOO_SHORT = 'File CSV tidak memiliki data atau baris tidak mencukupi.'
 const NO_PRODUCTS =
   'Tidak ditemukan baris produk yang valid dalam file ini. Pastikan nama kolom berisi minimal: Nama Produk, Harga Jual.'
+const NO_HEADER =
+  'File ini tidak memiliki judul kolom. Tambahkan satu baris di atas produk pertama, misalnya "Barcode", "Nama Produk" dan "Harga Jual", lalu pilih lagi file ini.'
 const UNCLEAR_HEADER =
   'Judul kolom terbagi dalam dua baris dan harga jualnya tidak bisa dipastikan. Jadikan satu baris, misalnya "Harga Beli" dan "Harga Jual", lalu pilih lagi file ini.'
 
@@ -52,6 +54,7 @@ function rowsOfSheet(sheet: readonly Cells[]): FileReading {
 }
 
 function rowsOfTable(table: readonly Cells[]): FileReading {
+  if (isProduct(table[0] ?? [])) return { error: NO_HEADER }
   const { headers, isSplit, lines } = splitTable(table)
   const columns = matchColumns(headers)
   if (isSplit && !columns.has('price')) return { error: UNCLEAR_HEADER }

@@ -32,8 +32,19 @@ export function splitTable([upper = [], ...lines]: readonly Cells[]): Table {
 
 /** A merged cell leaves the next ones empty. What stands below them is a header too, unless the row has figures. */
 function continuesHeader(upper: Cells, lower: Cells): boolean {
-  const hasFigures = lower.some((cell) => /^(rp\.?|idr)?\s*\d[\d.,\s-]*$/i.test(textOf(cell)))
-  return !hasFigures && lower.some((cell, index) => index > 0 && textOf(cell) !== '' && textOf(upper[index]) === '')
+  return (
+    !lower.some(isFigure) &&
+    lower.some((cell, index) => index > 0 && textOf(cell) !== '' && textOf(upper[index]) === '')
+  )
+}
+
+/** Without a header, the first product stands in its place. */
+export function isProduct(header: Cells): boolean {
+  return header.some(isFigure) && !header.some((cell) => isKnownHeader(textOf(cell)))
+}
+
+function isFigure(cell: unknown): boolean {
+  return /^(rp\.?|idr)?\s*\d[\d.,\s-]*$/i.test(textOf(cell))
 }
 
 function joinHeaders(upper: Cells, lower: Cells): string[] {

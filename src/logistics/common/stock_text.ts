@@ -1,4 +1,5 @@
-import { formatRupiahSimple, plainQuantity } from '../../domain/index.js'
+import { formatRupiahSimple, plainQuantity, type SafeHtml, safeHtml } from '../../domain/index.js'
+import { mask } from '../../markup/masked_money.js'
 
 /** The number that a typed text begins with, with its fraction; 0 where there is none. */
 export function leadingNumber(typed: string | number): number {
@@ -14,4 +15,8 @@ export function signed(difference: number): string {
 /** "Rp 1.333,333": a unit cost needn't be whole, and `formatRupiah` would round it. */
 export function plainRupiah(amount: number): string {
   return `Rp ${formatRupiahSimple(amount)}`
+}
+
+export function maskedCost(amount: number, showsMoney: boolean): SafeHtml {
+  return showsMoney ? safeHtml`${plainRupiah(amount)}` : mask()
 }

@@ -191,7 +191,7 @@ describe('the sheet of the whole store', () => {
   const fieldOf = ({ id }: ProductRecord) => `#so-table-body input[data-product-id="${id}"]`
 
   test('books only what was counted, also when the search hides it, in the name of the approver', async () => {
-    await openShop({ user: cashier })
+    await openShop({ user: { ...cashier, canViewFinancials: true } })
     await callGlobal('openStockOpnameModal')
     await approveAs(storeHead)
     fill(fieldOf(kopi), 9)

@@ -6,9 +6,9 @@ import {
   safeHtml,
 } from '../../domain/index.js'
 import { controlAttributes } from '../../markup/attributes.js'
-import { button } from '../../markup/controls.js'
+import { button, type Content } from '../../markup/controls.js'
 import { emptyState, item, type Tone } from '../../markup/records.js'
-import { plainRupiah, signed } from '../common/stock_text.js'
+import { maskedCost, signed } from '../common/stock_text.js'
 import { formerCounter, type StockOpnameLine } from './count_rules.js'
 
 const EVEN = '0 (Klop)'
@@ -26,8 +26,8 @@ export function countCards(lines: readonly StockOpnameLine[], cashier: string): 
   )
 }
 
-export function historyCards(movements: readonly StockMutationRecord[]): SafeHtml {
-  if (movements.length > 0) return joinSafeHtml(movements.map(historyCard))
+export function historyCards(movements: readonly StockMutationRecord[], showsMoney: boolean): SafeHtml {
+  if (movements.length > 0) return joinSafeHtml(movements.map((movement) => historyCard(movement, showsMoney)))
   return emptyState(
     'Belum ada riwayat Stock Opname (SO)',
     'Penyesuaian fisik stok di rak yang disimpan akan tercatat di sini.',
@@ -59,11 +59,11 @@ function countCard(line: StockOpnameLine, cashier: string): SafeHtml {
   </article>`
 }
 
-function historyCard(movement: StockMutationRecord): SafeHtml {
+function historyCard(movement: StockMutationRecord, showsMoney: boolean): SafeHtml {
   const { qty, barcode, productId, time, operator, note, reason } = movement
   const date = movement.date || movement.timestamp.split('T')[0] || '-'
   const value = Math.abs(qty) * movement.costPrice
-  const toned = (text: string) => safeHtml`<span data-tone="${toneOf(qty)}">${text}</span>`
+  const toned = (text: Content) => safeHtml`<span data-tone="${toneOf(qty)}">${text}</span>`
   return item({
     title: movement.productName || 'Produk',
     lines: [
@@ -71,7 +71,7 @@ function historyCard(movement: StockMutationRecord): SafeHtml {
       note || reason || 'Penyesuaian Fisik Stock Opname',
     ],
     figure: toned(qty === 0 ? EVEN : signed(qty)),
-    figureNote: value > 0 ? toned(`HPP ${qty < 0 ? '-' : '+'}${plainRupiah(value)}`) : '',
+    figureNote: value > 0 ? toned(safeHtml`HPP ${qty < 0 ? '-' : '+'}${maskedCost(value, showsMoney)}`) : '',
   })
 }
 

@@ -1,12 +1,12 @@
 import {
   type EmployeeRecord,
   findProduct,
-  formatRupiah,
   formatTimeIso,
   type ProductRecord,
   plainQuantity,
   sumBy,
 } from '../../domain/index.js'
+import { maskedMoney } from '../../markup/masked_money.js'
 import { Paging } from '../../markup/paging.js'
 import { debounce } from '../../shell/debounce.js'
 import { registerDialogOpener } from '../../shell/dialogs/dialog_openers.js'
@@ -14,7 +14,7 @@ import { closeModal, openModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import { byId, focusField, readText, renderInto, writeFields, writeText } from '../../shell/page_elements.js'
 import { redrawInPlace } from '../../shell/redraw.js'
-import { type Guard, withRight } from '../../shell/rights.js'
+import { type Guard, hasRight, withRight } from '../../shell/rights.js'
 import { onScan } from '../../shell/scans/enter_code.js'
 import { pos } from '../../store/state/pos.js'
 import { leadingNumber, signed } from '../common/stock_text.js'
@@ -66,7 +66,10 @@ function loadMoreStockOpname(count?: number): void {
 }
 
 function renderStockOpnameTable(): void {
-  renderInto(ROWS, sheetRows(sheetPaging.pageOf(sortedByName(searched(pos.products)).map(countOf))))
+  renderInto(
+    ROWS,
+    sheetRows(sheetPaging.pageOf(sortedByName(searched(pos.products)).map(countOf)), hasRight('VIEW_FINANCIALS')),
+  )
   renderSummary()
 }
 
@@ -77,7 +80,7 @@ function onSoCountChange(productId: string, typed: string | number): void {
   foundDifferences.set(productId, leadingNumber(typed) - product.stock)
   const rows = [...byId(ROWS).children]
   const row = rows.find((each) => each.getAttribute('data-counted') === productId)
-  if (row) redrawInPlace(row, sheetCells(countOf(product), rows.indexOf(row)))
+  if (row) redrawInPlace(row, sheetCells(countOf(product), rows.indexOf(row), hasRight('VIEW_FINANCIALS')))
   renderSummary()
 }
 
@@ -88,7 +91,7 @@ function renderSummary(): void {
   const value = sumBy(differences, ({ difference, product }) => difference * product.costPrice)
   writeText('so-summary-plus', `${plus ? signed(plus) : '+0'} pcs`)
   writeText('so-summary-minus', `${minus ? signed(minus) : '-0'} pcs`)
-  writeText('so-summary-nominal', formatRupiah(value))
+  renderInto('so-summary-nominal', maskedMoney(value, hasRight('VIEW_FINANCIALS')))
 }
 
 async function executeSaveStockAdjustment(approver?: EmployeeRecord | null): Promise<void> {

@@ -1,6 +1,7 @@
-import { formatRupiah, type SafeHtml, safeHtml } from '../../domain/index.js'
+import { type SafeHtml, safeHtml } from '../../domain/index.js'
 import { controlAttributes } from '../../markup/attributes.js'
 import { button } from '../../markup/controls.js'
+import { maskedMoney } from '../../markup/masked_money.js'
 import { type Page, pagingRow } from '../../markup/paging.js'
 import { badge, type Tone } from '../../markup/records.js'
 import { signed } from '../common/stock_text.js'
@@ -14,7 +15,7 @@ const LOOKS: Readonly<Record<ItemDifference['status'], { word: string; tone: Ton
   KLOP: { word: 'Pas', tone: 'ok', valueTone: 'plain' },
 }
 
-export function sheetRows(page: Page<Count>): SafeHtml {
+export function sheetRows(page: Page<Count>, showsMoney: boolean): SafeHtml {
   const { rows, total, rest, step } = page
   const more = pagingRow(page, COLUMNS, {
     id: 'so-load-more-row',
@@ -23,11 +24,13 @@ export function sheetRows(page: Page<Count>): SafeHtml {
     moreText: `⬇️ Muat ${step} Lagi`,
     allText: `Tampilkan Semua (${total})`,
   })
-  const drawn = rows.map((row, index) => safeHtml`<tr data-counted="${row.product.id}">${sheetCells(row, index)}</tr>`)
+  const drawn = rows.map(
+    (row, index) => safeHtml`<tr data-counted="${row.product.id}">${sheetCells(row, index, showsMoney)}</tr>`,
+  )
   return safeHtml`${drawn}${more}`
 }
 
-export function sheetCells({ product, count }: Count, index: number): SafeHtml {
+export function sheetCells({ product, count }: Count, index: number, showsMoney: boolean): SafeHtml {
   const { id, barcode, name, stock, costPrice } = product
   const { difference, nominalDifference, status } = calculateItemDifference(stock, count, costPrice)
   const { word, tone, valueTone } = LOOKS[status]
@@ -44,5 +47,5 @@ export function sheetCells({ product, count }: Count, index: number): SafeHtml {
     <td data-figure>${stock}</td>
     <td><input type="number" min="0" inputmode="numeric" value="${count}"${field} /></td>
     <td>${badge(`${signed(difference)} (${word})`, { tone })}</td>
-    <td data-figure><span data-tone="${valueTone}">${formatRupiah(nominalDifference)}</span></td>`
+    <td data-figure><span data-tone="${valueTone}">${maskedMoney(nominalDifference, showsMoney)}</span></td>`
 }

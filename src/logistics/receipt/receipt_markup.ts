@@ -8,9 +8,8 @@ import {
   safeHtml,
 } from '../../domain/index.js'
 import { button, iconButton } from '../../markup/controls.js'
-import { mask } from '../../markup/masked_money.js'
 import { badge, emptyState, item, type Tone } from '../../markup/records.js'
-import { plainRupiah } from '../common/stock_text.js'
+import { maskedCost, plainRupiah } from '../common/stock_text.js'
 import type { LpbDraftLine } from '../shared_fields.js'
 import { receivedQty, UNNAMED_SUPPLIER } from './receipt_rules.js'
 
@@ -65,7 +64,7 @@ export function receivedItems({ items }: LpbRecord, showsMoney: boolean): SafeHt
     item({
       title: line.name || 'Produk',
       lines: [reckoning(line, showsMoney ? line.costPrice : undefined)],
-      figure: showsMoney ? plainRupiah(line.subtotal || line.qty * line.costPrice) : mask(),
+      figure: maskedCost(line.subtotal || line.qty * line.costPrice, showsMoney),
     }),
   )
   return safeHtml`<h4>Rincian barang diterima</h4>${rows.length > 0 ? rows : safeHtml`<small>Tidak ada data item</small>`}`
@@ -92,7 +91,7 @@ function receiptCard(receipt: LpbRecord, index: number, showsMoney: boolean): Sa
       ${note ? safeHtml`<small>Catatan: ${note}</small>` : ''}
     </div>
     <div class="item-figure">
-      <output data-total>${showsMoney ? plainRupiah(receipt.totalValue) : mask()}</output>
+      <output data-total>${maskedCost(receipt.totalValue, showsMoney)}</output>
       <small>${totalItems || items.length} SKU · ${receivedQty(receipt)} qty</small>
     </div>
     <div class="item-actions">

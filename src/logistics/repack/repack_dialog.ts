@@ -4,7 +4,7 @@ import { beginDraft, isTypedIn } from '../../shell/dialogs/drafts.js'
 import { toast } from '../../shell/notices/toast.js'
 import { byId, refuse, selectTab, warn, writeFields } from '../../shell/page_elements.js'
 import { drawInPortions } from '../../shell/redraw.js'
-import { type Guard, withRight } from '../../shell/rights.js'
+import { type Guard, hasRight, withRight } from '../../shell/rights.js'
 import { areWholePieces } from '../../shell/whole_pieces.js'
 import { actingCashier } from '../../store/state/acting_cashier.js'
 import { pos } from '../../store/state/pos.js'
@@ -58,7 +58,8 @@ function switchVelRepackTab(tab = 'form'): void {
 }
 
 function renderVelRepackHistory(): void {
-  drawInPortions(byId('repack-history-container'), pos.repackLogs, repackCards)
+  const showsMoney = hasRight('VIEW_FINANCIALS')
+  drawInPortions(byId('repack-history-container'), pos.repackLogs, (portion) => repackCards(portion, showsMoney))
 }
 
 async function executeRepackProcess(): Promise<void> {

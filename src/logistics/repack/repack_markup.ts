@@ -1,8 +1,9 @@
 import { formatRupiah, joinSafeHtml, type RepackRecord, type SafeHtml, safeHtml } from '../../domain/index.js'
-import { button } from '../../markup/controls.js'
+import { button, type Content } from '../../markup/controls.js'
+import { maskedMoney } from '../../markup/masked_money.js'
 import { badge, card, emptyState, item, type Tone } from '../../markup/records.js'
 import { slipRow } from '../common/slip_window.js'
-import { plainRupiah } from '../common/stock_text.js'
+import { maskedCost } from '../common/stock_text.js'
 
 const PROOF_LOOK = safeHtml`<style>
   body { font-family: "Courier New", monospace }
@@ -11,16 +12,16 @@ const PROOF_LOOK = safeHtml`<style>
   .row { margin: 4px 0 }
 </style>`
 
-export function repackCards(records: readonly RepackRecord[]): SafeHtml {
-  if (records.length > 0) return joinSafeHtml(records.map(repackCard))
+export function repackCards(records: readonly RepackRecord[], showsMoney: boolean): SafeHtml {
+  if (records.length > 0) return joinSafeHtml(records.map((record) => repackCard(record, showsMoney)))
   return emptyState(
     'Belum ada riwayat Repack Bal ke Eceran',
     'Setiap konversi produk bal menjadi kemasan eceran akan tercatat di sini.',
   )
 }
 
-export function repackRows(records: readonly RepackRecord[]): SafeHtml {
-  return joinSafeHtml(records.map(repackRow))
+export function repackRows(records: readonly RepackRecord[], showsMoney: boolean): SafeHtml {
+  return joinSafeHtml(records.map((record) => repackRow(record, showsMoney)))
 }
 
 /** "3 ➔ 2 Bal" */
@@ -60,11 +61,11 @@ export function repackProof(record: RepackRecord, storeName: string, storeAddres
     <p class="centre" style="margin-top:10px;font-size:10px">=== DOKUMEN INTERNAL TOKO ===</p>`
 }
 
-function repackCard(record: RepackRecord): SafeHtml {
+function repackCard(record: RepackRecord, showsMoney: boolean): SafeHtml {
   const { sourceQty, targetQty } = record
   const targetUnit = record.targetUnit || 'Bks'
-  const hpp = plainRupiah(record.appliedCostPrice || record.unitHpp)
-  const cost = plainRupiah(record.totalCost || sourceQty * record.sourceCostPrice)
+  const hpp = maskedCost(record.appliedCostPrice || record.unitHpp, showsMoney)
+  const cost = maskedCost(record.totalCost || sourceQty * record.sourceCostPrice, showsMoney)
   const source = item({
     title: record.sourceProductName || 'Produk Asal',
     lines: ['Bahan baku'],
@@ -85,10 +86,11 @@ function repackCard(record: RepackRecord): SafeHtml {
     </div>`)
 }
 
-function repackRow(record: RepackRecord): SafeHtml {
+function repackRow(record: RepackRecord, showsMoney: boolean): SafeHtml {
   const packs = record.targetQty || 1
-  const taken = `-${record.sourceQty} ${record.sourceUnit || 'Bal'} • Modal: ${formatRupiah(record.sourceCostPrice)}`
-  const made = `+${packs} ${record.targetUnit || 'Pcs'} • HPP: ${formatRupiah(record.appliedCostPrice)}`
+  const money = (amount: number) => maskedMoney(amount, showsMoney)
+  const taken = safeHtml`-${record.sourceQty} ${record.sourceUnit || 'Bal'} • Modal: ${money(record.sourceCostPrice)}`
+  const made = safeHtml`+${packs} ${record.targetUnit || 'Pcs'} • HPP: ${money(record.appliedCostPrice)}`
   const stickers = button(`🏷️ ${packs}`, {
     title: `Cetak Stiker Barcode Produk Hasil (${packs} pcs)`,
     click: 'print-repack-target-stickers',
@@ -100,12 +102,12 @@ function repackRow(record: RepackRecord): SafeHtml {
     <td>${twoLines(record.id, `${record.date} ${record.time}`)}</td>
     <td>${twoLines(record.sourceProductName, taken)}</td>
     <td>${twoLines(record.targetProductName, made)}</td>
-    <td data-figure>${twoLines(formatRupiah(record.totalCost), `Kemasan: +${formatRupiah(record.totalPackagingCost)}`)}</td>
+    <td data-figure>${twoLines(money(record.totalCost), safeHtml`Kemasan: +${money(record.totalPackagingCost)}`)}</td>
     <td>${twoLines(record.operator || 'Kasir', record.notes || '-')}</td>
     <td data-figure><div class="item-actions">${stickers}${proof}</div></td>
   </tr>`
 }
 
-function twoLines(first: string, second: string): SafeHtml {
+function twoLines(first: Content, second: Content): SafeHtml {
   return safeHtml`<div class="item-text"><strong>${first}</strong><small>${second}</small></div>`
 }

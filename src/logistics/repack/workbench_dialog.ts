@@ -33,7 +33,12 @@ import {
   readDraft,
   resetRepackForm,
 } from './workbench_form.js'
-import { printRepackReceipt, printRepackTargetStickers, renderRepackHistoryTable } from './workbench_history.js'
+import {
+  printProof,
+  printRepackReceipt,
+  printRepackTargetStickers,
+  renderRepackHistoryTable,
+} from './workbench_history.js'
 import { isComplete } from './workbench_rules.js'
 
 const WORKBENCH = 'modal-repack'
@@ -125,7 +130,7 @@ function showRepackSuccessModal(record: RepackRecord): void {
   writeText('repack-succ-target-info', `${record.targetProductName} (${targetQty} ${targetUnit})`)
   writeText('repack-succ-hpp-info', `${formatRupiah(record.appliedCostPrice)} / ${targetUnit}`)
   writeText('repack-succ-target-barcode', record.targetBarcode || '-')
-  byId('btn-repack-succ-print-receipt').onclick = () => printRepackReceipt(id)
+  byId('btn-repack-succ-print-receipt').onclick = () => printProof(record)
   byId('btn-repack-succ-print-sticker').onclick = () => {
     closeRepackModal()
     printRepackTargetStickers(targetProductId, targetQty)

@@ -1,11 +1,12 @@
-import { getEffectiveUnitCost, type ProductRecord, plainQuantity } from '../../domain/index.js'
-import { refuse, warn, writeFields, writeText } from '../../shell/page_elements.js'
+import { getEffectiveUnitCost, type ProductRecord, plainQuantity, safeHtml } from '../../domain/index.js'
+import { refuse, renderInto, warn, writeFields, writeText } from '../../shell/page_elements.js'
+import { hasRight } from '../../shell/rights.js'
 import { areWholePieces } from '../../shell/whole_pieces.js'
 import { productOnShelf } from '../common/ledger_product.js'
 import { confirmNegativeStockAdjustment } from '../common/negative_stock.js'
 import { areQuantitiesMeant } from '../common/odd_quantity.js'
 import { readQty } from '../common/read_qty.js'
-import { plainRupiah } from '../common/stock_text.js'
+import { maskedCost } from '../common/stock_text.js'
 import { pickLabel } from '../search/search_rules.js'
 import { shared } from '../shared_fields.js'
 import { type Outgoing, unitOf } from './waste_rules.js'
@@ -41,7 +42,8 @@ export function updateVelWasteCalc(): void {
   const product = shared.selectedWasteProduct
   const [qty, unit] = [Math.max(1, readQty('waste-qty-input')), unitOf(product)]
   writeText('waste-sim-stock', `-${qty} ${unit} (Sisa: ${plainQuantity((product?.stock ?? 0) - qty)} ${unit})`)
-  writeText('waste-sim-loss', `-${plainRupiah(getEffectiveUnitCost(product) * qty)} (Beban Kerugian Toko)`)
+  const loss = maskedCost(getEffectiveUnitCost(product) * qty, hasRight('VIEW_FINANCIALS'))
+  renderInto('waste-sim-loss', safeHtml`-${loss} (Beban Kerugian Toko)`)
 }
 
 export function updateVelSupReturnCalc(): void {
@@ -70,5 +72,6 @@ export function clearForm(form: Form): void {
 function showProduct(form: Form, product: ProductRecord | null): void {
   writeText(`${form}-product-name`, product?.name ?? 'Pilih produk...')
   writeText(`${form}-current-stock`, `Stok: ${product?.stock ?? 0} ${unitOf(product)}`)
-  writeText(`${form}-current-cost`, `HPP: ${plainRupiah(product ? getEffectiveUnitCost(product) : 0)}`)
+  const cost = maskedCost(product ? getEffectiveUnitCost(product) : 0, hasRight('VIEW_FINANCIALS'))
+  renderInto(`${form}-current-cost`, safeHtml`HPP: ${cost}`)
 }

@@ -1,7 +1,6 @@
 import {
   describeCompensation,
   formatNumericDate,
-  formatRupiah,
   formatShortDate,
   isMonetaryCompensation,
   joinSafeHtml,
@@ -11,23 +10,24 @@ import {
   safeHtml,
 } from '../../domain/index.js'
 import { button, type Content } from '../../markup/controls.js'
+import { maskedMoney } from '../../markup/masked_money.js'
 import { badge, emptyState } from '../../markup/records.js'
-import { plainRupiah } from '../common/stock_text.js'
+import { maskedCost } from '../common/stock_text.js'
 import { claimedGoods, isPending } from './claim_rules.js'
 import { type BapEntry, quantityOf } from './waste_rules.js'
 
 const BAP = badge('BAP Pemusnahan', { tone: 'bad' })
 
-export function bapCards(entries: readonly BapEntry[]): SafeHtml {
-  if (entries.length > 0) return joinSafeHtml(entries.map(bapCard))
+export function bapCards(entries: readonly BapEntry[], showsMoney: boolean): SafeHtml {
+  if (entries.length > 0) return joinSafeHtml(entries.map((entry) => bapCard(entry, showsMoney)))
   return emptyState(
     'Belum ada riwayat pemusnahan BAP',
     'Dokumen BAP pemusnahan barang rusak/expired akan tampil di sini.',
   )
 }
 
-export function claimCards(claims: readonly SupplierReturnRecord[]): SafeHtml {
-  if (claims.length > 0) return joinSafeHtml(claims.map(claimCard))
+export function claimCards(claims: readonly SupplierReturnRecord[], showsMoney: boolean): SafeHtml {
+  if (claims.length > 0) return joinSafeHtml(claims.map((claim) => claimCard(claim, showsMoney)))
   return emptyState(
     'Belum ada riwayat retur supplier',
     'Barang rusak yang diserahkan ke distributor akan tercatat di sini.',
@@ -46,7 +46,7 @@ export function damageRows(mutations: readonly StockMutationRecord[]): SafeHtml 
   )
 }
 
-function bapCard(entry: BapEntry): SafeHtml {
+function bapCard(entry: BapEntry, showsMoney: boolean): SafeHtml {
   const { notes, unit } = entry
   const qty = Math.abs(entry.qty) || 1
   const reason = entry.reason || 'Rusak kemasan / expired'
@@ -55,23 +55,24 @@ function bapCard(entry: BapEntry): SafeHtml {
     when: `${entry.date || '-'} ${entry.time}`,
     goods: entry.productName || 'Produk',
     lines: [
-      `${quantityOf({ qty, unit })} · HPP -${plainRupiah(entry.totalLoss || qty * entry.costPrice)}`,
+      safeHtml`${quantityOf({ qty, unit })} · HPP -${maskedCost(entry.totalLoss || qty * entry.costPrice, showsMoney)}`,
       `${reason}${notes && notes !== reason ? ` (${notes})` : ''} · Oleh: ${entry.operator || 'Kasir'}`,
     ],
     end: badge(`-${quantityOf({ qty, unit })}`, { tone: 'bad' }),
   })
 }
 
-function claimCard(claim: SupplierReturnRecord): SafeHtml {
+function claimCard(claim: SupplierReturnRecord, showsMoney: boolean): SafeHtml {
   const { totalClaim, compensationType, notes, returnedAt } = claim
   const state = isPending(claim) ? badge('BELUM DIKLAIM', { tone: 'warn' }) : badge('SUDAH DIKLAIM', { tone: 'ok' })
-  const value = `${quantityOf(claim)} · ${formatRupiah(totalClaim)} (${describeCompensation(compensationType)})`
-  const { foot, end } = isPending(claim) ? waysToSettle(claim) : outcome(claim)
+  const amount = maskedMoney(totalClaim, showsMoney)
+  const value = safeHtml`${quantityOf(claim)} · ${amount} (${describeCompensation(compensationType)})`
+  const { foot, end } = isPending(claim) ? waysToSettle(claim) : outcome(claim, amount)
   return documentCard({
     marks: safeHtml`${badge('Retur supplier')} ${state}`,
     when: returnedAt ? formatShortDate(returnedAt) : '-',
     goods: claimedGoods(claim),
-    lines: [notes ? `${value} · ${notes}` : value, foot],
+    lines: [notes ? safeHtml`${value} · ${notes}` : value, foot],
     end,
   })
 }
@@ -92,18 +93,18 @@ function waysToSettle({ id, supplierName, compensationType }: SupplierReturnReco
   }
 }
 
-function outcome(claim: SupplierReturnRecord) {
+function outcome(claim: SupplierReturnRecord, amount: SafeHtml) {
   const day = claim.resolvedAt ? ` · ${formatNumericDate(claim.resolvedAt)}` : ''
   return {
-    foot: safeHtml`${claim.supplierName} · <span data-tone="ok">${compensationText(claim)}${day}</span>`,
+    foot: safeHtml`${claim.supplierName} · <span data-tone="ok">${compensationText(claim, amount)}${day}</span>`,
     end: '',
   }
 }
 
-function compensationText(claim: SupplierReturnRecord): string {
-  const { compensationType, totalClaim } = claim
-  if (compensationType?.toUpperCase() === 'CASH_DRAWER') return `Tunai masuk laci (+${formatRupiah(totalClaim)})`
-  if (isMonetaryCompensation(compensationType)) return `Potong faktur / Owner (${formatRupiah(totalClaim)})`
+function compensationText(claim: SupplierReturnRecord, amount: SafeHtml): Content {
+  const { compensationType } = claim
+  if (compensationType?.toUpperCase() === 'CASH_DRAWER') return safeHtml`Tunai masuk laci (+${amount})`
+  if (isMonetaryCompensation(compensationType)) return safeHtml`Potong faktur / Owner (${amount})`
   return `Diterima (+${quantityOf(claim)})`
 }
 

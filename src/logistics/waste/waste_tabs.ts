@@ -1,5 +1,6 @@
 import { byId, selectTab, setShown, writeText } from '../../shell/page_elements.js'
 import { drawInPortions } from '../../shell/redraw.js'
+import { hasRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { shared } from '../shared_fields.js'
 import { isPending } from './claim_rules.js'
@@ -29,11 +30,15 @@ export function showHistory(subTab: 'klaim' | 'bap'): void {
 }
 
 export function renderVelWasteBapHistory(): void {
-  drawInPortions(byId('waste-bap-history-list'), bapEntries(pos.wasteRecords, pos.mutations), bapCards)
+  const showsMoney = hasRight('VIEW_FINANCIALS')
+  drawInPortions(byId('waste-bap-history-list'), bapEntries(pos.wasteRecords, pos.mutations), (portion) =>
+    bapCards(portion, showsMoney),
+  )
 }
 
 export function renderVelSupplierClaimsHistory(): void {
-  drawInPortions(byId('sup-return-claims-list'), pos.supplierReturns, claimCards)
+  const showsMoney = hasRight('VIEW_FINANCIALS')
+  drawInPortions(byId('sup-return-claims-list'), pos.supplierReturns, (portion) => claimCards(portion, showsMoney))
 }
 
 export function updateVelWastePendingBadge(): void {

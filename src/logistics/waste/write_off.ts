@@ -2,7 +2,7 @@ import type { WasteRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { toast } from '../../shell/notices/toast.js'
 import { readText, refuse, warn } from '../../shell/page_elements.js'
-import { type Guard, withRight } from '../../shell/rights.js'
+import { type Guard, hasRight, withRight } from '../../shell/rights.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
 import { newerStamp } from '../common/document_stamp.js'
 import { currentProduct, ledgerProductId } from '../common/ledger_product.js'
@@ -45,12 +45,8 @@ export async function executeSaveVelWaste(): Promise<void> {
 
   callGlobal('triggerBackgroundSync')
   refreshStockScreens()
-  const loss = plainRupiah(record.totalLoss)
-  toast(
-    `BAP Barang Rusak "${record.productName}" (-${quantityOf(record)}) disimpan! Beban HPP: -${loss}.`,
-    'success',
-    3000,
-  )
+  const loss = hasRight('VIEW_FINANCIALS') ? ` Beban HPP: -${plainRupiah(record.totalLoss)}.` : ''
+  toast(`BAP Barang Rusak "${record.productName}" (-${quantityOf(record)}) disimpan!${loss}`, 'success', 3000)
   showHistory('bap')
   holdDamaged(null)
   clearForm('waste')

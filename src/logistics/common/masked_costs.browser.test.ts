@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest'
+import { approveAs, click, mountPage, textOf } from '../../../test/support/page.js'
+import { flat, plugInPrinter } from '../../../test/support/printer.js'
+import { cashier, kopi, owner, testShop } from '../../../test/support/shop.js'
+import { logisticsModalWidget as host } from '../host.js'
+import { countOperations } from '../opname/count_dialog.js'
+import { sheetGlobals } from '../opname/sheet_dialog.js'
+import { workbenchGlobals } from '../repack/workbench_dialog.js'
+
+const goods = { productId: kopi.id, productName: kopi.name, barcode: kopi.barcode, qty: 2, costPrice: 3500 }
+const records = {
+  wasteRecords: [{ ...goods, id: 'BAP-1', totalLoss: 7000 }],
+  supplierReturns: [{ ...goods, id: 'SRT-1', totalClaim: 7000, compensationType: 'CASH_DRAWER', status: 'COMPLETED' }],
+  mutations: [{ ...goods, id: 'MUT-1', type: 'SO_MINUS', qty: -2 }],
+  repackLogs: [
+    { id: 'RPK-1', sourceQty: 1, sourceCostPrice: 7000, targetQty: 2, appliedCostPrice: 3500, totalCost: 7000 },
+  ],
+}
+
+const HISTORIES: [name: string, container: string, draw: () => void][] = [
+  ['write-offs', 'waste-bap-history-list', () => host.renderVelWasteBapHistory()],
+  ['supplier returns', 'sup-return-claims-list', () => host.renderVelSupplierClaimsHistory()],
+  ['the form of a write-off', 'vel-waste-pane-pemusnahan', () => host.selectLogisticsProduct(kopi.id, 'waste')],
+  ['counts', 'so-history-container', () => countOperations.switchVelSoTab('history')],
+  ['the count sheet', 'modal-stock-opname', () => sheetGlobals.executeOpenStockOpnameModal()],
+  ['repacks', 'repack-history-container', () => host.switchVelRepackTab('history')],
+  ['repacks on the workbench', 'repack-history-table-body', () => workbenchGlobals.renderRepackHistoryTable()],
+]
+
+test.each(HISTORIES)('%s show their costs only to whoever may see money', async (_name, container, draw) => {
+  for (const user of [owner, cashier]) {
+    await testShop({ user, products: [kopi], ...records })
+    mountPage()
+    draw()
+    expect(/Rp \d/.test(textOf(container))).toBe(user === owner)
+    expect(textOf(container).includes('••••••')).toBe(user === cashier)
+  }
+})
+
+test('the proof of a repack, which names its costs, is printed for a cashier only with an approval', async () => {
+  await testShop({ user: cashier, ...records })
+  const printer = await plugInPrinter()
+  mountPage()
+  workbenchGlobals.executeOpenRepackModal()
+  click('btn-repack-tab-history')
+  click('[data-pos-action="print-repack-receipt"]')
+  expect(await approveAs(owner)).toContain('Otorisasi Cetak Bukti Repacking')
+  expect(flat(await printer.nextSlip())).toContain('RPK-1')
+})
