@@ -3,6 +3,9 @@ import type { ActiveShiftRecord } from './session_records.js'
 
 /* What the object store keeps of a terminal's shifts, among the settings. */
 
+/** A device has one open shift, whichever slot it moves to meanwhile. */
+export const OPEN_SHIFT_KEY = 'open_shift'
+
 /** What a terminal has closed last. It is written with the closing, so one is never there without the other. */
 export interface ClosedShift extends Pick<KlerkRecord, 'cashierNik' | 'date'> {
   /** Missing where the drawer was counted without an open shift. */
@@ -17,8 +20,4 @@ export interface OpenShift {
 
 export function closedShiftKey(terminalSlot: string): string {
   return `closed_shift_${terminalSlot}`
-}
-
-export function openShiftKey(terminalSlot: string): string {
-  return `open_shift_${terminalSlot}`
 }

@@ -1,14 +1,8 @@
-import {
-  isPlainObject,
-  resolveActiveTerminalSlot,
-  STORAGE_KEYS,
-  toFiniteNumber,
-  toTrimmedText,
-} from '../../domain/index.js'
+import { isPlainObject, STORAGE_KEYS, toFiniteNumber, toTrimmedText } from '../../domain/index.js'
 import { lookup, refreshScreens } from '../../globals.js'
 import { removeStorageItem, writeStorageItem } from '../disk/key_value.js'
 import type { ActiveShiftRecord } from '../disk/session_records.js'
-import { type OpenShift, openShiftKey } from '../disk/shift_entries.js'
+import { OPEN_SHIFT_KEY, type OpenShift } from '../disk/shift_entries.js'
 import type { POSStore } from './pos_state.js'
 
 const SHIFT_KEYS = [STORAGE_KEYS.ACTIVE_SHIFT, STORAGE_KEYS.ACTIVE_SHIFT_CASHIER, STORAGE_KEYS.LOCKED_CASHIER_NIK]
@@ -37,7 +31,7 @@ export function clearActiveShift(
 export function copyActiveShift(pos: POSStore, shift: ActiveShiftRecord | null): void {
   // A wipe ends the shift as well, and leaves nothing of the store.
   const value: OpenShift | null = shift && { storeId: pos.settings.storeId, shift }
-  void pos.saveRecords({ settings: [{ key: openShiftKey(resolveActiveTerminalSlot(pos)), value }] })
+  void pos.saveRecords({ settings: [{ key: OPEN_SHIFT_KEY, value }] })
 }
 
 export function toActiveShift(stored: unknown): ActiveShiftRecord | null {

@@ -1,5 +1,14 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
-import { cashier, kopi, reloadShop, STORE_ID, shiftOf, testShop, withPowerCut } from '../../../../test/support/shop.js'
+import {
+  cashier,
+  kopi,
+  reloadShop,
+  STORE_ID,
+  shiftOf,
+  storeHead,
+  testShop,
+  withPowerCut,
+} from '../../../../test/support/shop.js'
 import { normalizeTransactionRecord, STORAGE_KEYS } from '../../../domain/index.js'
 import { klerkRepository } from '../../closing/klerk_repository.js'
 import { storeActiveShift } from '../active_shift.js'
@@ -66,4 +75,23 @@ it('a shift and its float outlast the key-value store, until the shift is closed
   localStorage.removeItem(STORAGE_KEYS.ACTIVE_SHIFT)
   await reloadShop()
   expect(pos.activeShift).toBeNull()
+})
+
+it('a shift that was closed at the other slot stays closed when the till goes back to its own', async () => {
+  const { pos } = await testShop({ user: cashier, shift: null })
+  storeActiveShift(pos, shiftOf(cashier))
+  localStorage.setItem(STORAGE_KEYS.TERMINAL_SLOT, 'K2')
+  await klerkRepository.saveClosing(0)
+  localStorage.setItem(STORAGE_KEYS.TERMINAL_SLOT, 'K1')
+  await reloadShop()
+  expect(pos.activeShift).toBeNull()
+})
+
+it('after a power cut, a shift that was taken over is not that of the former cashier again', async () => {
+  const { pos } = await testShop({ user: cashier, shift: null })
+  const shift = shiftOf(cashier)
+  storeActiveShift(pos, shift)
+  const taken = { ...shiftOf(storeHead), openedAt: shift.openedAt, takenOverFrom: cashier.nik }
+  await withPowerCut(() => storeActiveShift(pos, taken))
+  expect(pos.activeShift).toEqual(taken)
 })

@@ -1,9 +1,9 @@
-import { resolveActiveTerminalSlot, STORAGE_KEYS, toPlainRecord } from '../../../domain/index.js'
+import { resolveActiveTerminalSlot, toPlainRecord } from '../../../domain/index.js'
 import { callGlobal, lookup, refreshScreens } from '../../../globals.js'
-import { readStorageItem } from '../../disk/key_value.js'
 import type { IndexedDbHelper } from '../../disk/object_store.js'
 import type { RecordKey } from '../../disk/schema.js'
-import { closedShiftKey, openShiftKey } from '../../disk/shift_entries.js'
+import { closedShiftKey, OPEN_SHIFT_KEY } from '../../disk/shift_entries.js'
+import { haveSameContent } from '../../disk/writing/record_change.js'
 import { clearActiveShift, storeActiveShift, toActiveShift } from '../active_shift.js'
 import { markDirty } from '../mark_dirty.js'
 import type { POSStore } from '../pos_state.js'
@@ -15,17 +15,19 @@ import { isUnsentMember } from '../unsent_member.js'
  */
 
 /**
- * Ends the shift that was closed, and goes on with the one that was opened since. A shift is known by its opening: the
- * closing's time may come from a clock that was wrong.
+ * Ends the shift that was closed, and goes on with the one that was opened or taken over since. A shift is known by its
+ * opening: the closing's time may come from a clock that was wrong.
  */
 export async function settleOpenShift(pos: POSStore, idb: IndexedDbHelper): Promise<void> {
   const slot = resolveActiveTerminalSlot(pos)
   const read = async (key: string) => toPlainRecord(toPlainRecord(await idb.get('settings', key)).value)
-  const [closed, open] = await Promise.all([read(closedShiftKey(slot)), read(openShiftKey(slot))])
+  const [closed, open] = await Promise.all([read(closedShiftKey(slot)), read(OPEN_SHIFT_KEY)])
   if (pos.activeShift?.openedAt && pos.activeShift.openedAt === closed.openedAt) clearActiveShift(pos)
   const shift = toActiveShift(open.shift)
   const isOpen = shift?.status === 'OPEN' && shift.openedAt !== closed.openedAt && open.storeId === pos.settings.storeId
-  if (!isOpen || readStorageItem(STORAGE_KEYS.ACTIVE_SHIFT)) return
+  if (!isOpen || haveSameContent(shift, pos.activeShift)) return
+  // A full disk may have refused the copy of the shift that was opened last.
+  if (pos.activeShift && pos.activeShift.openedAt > shift.openedAt) return
   storeActiveShift(pos, shift)
   lookup('authStore')?.restoreState()
   refreshScreens('updateCashierShiftButtonState')
