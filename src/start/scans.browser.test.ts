@@ -164,6 +164,41 @@ test("a carton's own barcode brings its pieces, at the till and in a receipt", (
   expect([picked(), fieldValue('lpb-qty-input')]).toEqual(['Kecap Manis', '12'])
 })
 
+test("a ruined carton is written off whole, and the next product's scan is one piece again", () => {
+  callGlobal('openVelModal', 'vel-modal-waste')
+  scanKeys(KECAP.barcodeDus ?? '')
+  expect([textOf('waste-product-name'), fieldValue('waste-qty-input')]).toEqual(['Kecap Manis', '12'])
+  expect(textOf('waste-sim-stock')).toContain('-12 Bal')
+  scanKeys(AQUA.barcode)
+  expect([textOf('waste-product-name'), fieldValue('waste-qty-input')]).toEqual(['Aqua 600 ml', '1'])
+})
+
+test.each([
+  ['the quick finder', () => press('F1'), 'find-product-list'],
+  ['the favourites', () => openModal('pos-quick-fav-modal'), 'pos-quick-fav-list'],
+])("%s knows a carton's own barcode", async (_surface, open, list) => {
+  open()
+  await scanAtPace(KECAP.barcodeDus ?? '', { gapMs: 8 }, wait)
+  expect(textOf(list)).toMatch(/^(?!.*Aqua).*Kecap/)
+})
+
+test.each(PACES)('an unknown code scanned into a PIN is refused with %s, and the PIN stays', async (_pace, pace) => {
+  openModal('modal-supervisor-auth')
+  fill('auth-supervisor-pin', '24')
+  focus('auth-supervisor-pin')
+  await scanAtPace(UNKNOWN[0], pace, wait)
+  expect([fieldValue('auth-supervisor-pin'), toastText()]).toEqual(['24', `Barcode ${UNKNOWN[0]} tidak diproses`])
+})
+
+test('what is typed into a search that names its pick takes the place of the name', () => {
+  callGlobal('openVelModal', 'vel-modal-waste')
+  scanKeys(KECAP.barcode)
+  focus('waste-product-search')
+  click('waste-product-search')
+  typeKeys('aqua', 'Enter')
+  expect(textOf('waste-product-name')).toBe('Aqua 600 ml')
+})
+
 test.each<[string, string, Pace]>([
   ['8 digits', '89912345', { gapMs: 8 }],
   ['8 digits, slowly', '89912345', { gapMs: 90 }],

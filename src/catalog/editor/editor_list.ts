@@ -31,7 +31,7 @@ export function renderVelProductsModal(query = '', keepLimit = false): void {
   if (!keepLimit) productPaging.reset()
   if (!isShown(EDITOR_DIALOG)) return
   const active = activeProducts()
-  const found = searchProducts(active, query, ['barcode', 'category'])
+  const found = searchProducts(active, query, 'category')
   const count = query.trim() ? `${found.length} dari ${active.length} Produk` : `${active.length} Produk Aktif`
   writeText('vel-products-total-count', count)
   renderInto('vel-products-list-container', productCards(productPaging.pageOf(found), hasRight('VIEW_FINANCIALS')))

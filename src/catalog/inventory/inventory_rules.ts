@@ -1,4 +1,4 @@
-import { compareNames, type ProductRecord, toFiniteNumber } from '../../domain/index.js'
+import { compareNames, isInBarcodes, type ProductRecord, toFiniteNumber } from '../../domain/index.js'
 
 export const SORT_COLUMNS = ['name', 'price', 'stock'] as const
 
@@ -14,9 +14,9 @@ const RISING = new Map<string, Order>([
 export function filterInventory(products: readonly ProductRecord[], query: string, status: string): ProductRecord[] {
   const text = query.trim().toLowerCase()
   return products.filter(
-    ({ name, barcode, isActive }) =>
-      status !== (isActive ? 'inactive' : 'active') &&
-      (name.toLowerCase().includes(text) || barcode.toLowerCase().includes(text)),
+    (product) =>
+      status !== (product.isActive ? 'inactive' : 'active') &&
+      (product.name.toLowerCase().includes(text) || isInBarcodes(product, text)),
   )
 }
 

@@ -23,6 +23,6 @@ export function closeFindProductModal(): void {
 }
 
 export function renderQuickFindProducts(): void {
-  const found = searchProducts(activeProducts(), readText(QUERY), ['barcode', 'category'])
+  const found = searchProducts(activeProducts(), readText(QUERY), 'category')
   renderInto('find-product-list', quickFindRows(firstMatches.pageOf(found)))
 }

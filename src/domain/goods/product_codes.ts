@@ -14,6 +14,11 @@ export function codesOf({ barcode, id, wholesaleBarcode, barcodeDus }: ProductRe
   return [barcode, id, wholesaleBarcode, barcodeDus].filter((code): code is string => !!code)
 }
 
+/** Whether one of its barcodes has a text, which is in lower case. A search shows what a scan of a pack finds. */
+export function isInBarcodes({ barcode, wholesaleBarcode, barcodeDus = '' }: ProductRecord, text: string): boolean {
+  return [barcode, wholesaleBarcode, barcodeDus].some((code) => code.toLowerCase().includes(text))
+}
+
 /**
  * A barcode counts as it is written, an id in any letters. A deleted product may share its codes with one on the shelf,
  * so it is only found where no other has the code.

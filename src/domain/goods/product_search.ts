@@ -1,4 +1,5 @@
 import { compareNames } from '../base/compare_names.js'
+import { isInBarcodes } from './product_codes.js'
 import type { ProductRecord } from './product_record.js'
 
 interface Entry {
@@ -10,11 +11,7 @@ interface Entry {
 let alphabet: { names: string[]; entries: Entry[] } = { names: [], entries: [] }
 
 /** By name, and those whose name begins with the text before those that only contain it or have it in another field. */
-export function searchProducts(
-  products: readonly ProductRecord[],
-  text: string,
-  otherFields: readonly ('barcode' | 'category')[] = ['barcode'],
-): ProductRecord[] {
+export function searchProducts(products: readonly ProductRecord[], text: string, alsoIn?: 'category'): ProductRecord[] {
   const query = text.trim().toLowerCase()
   const beginning: ProductRecord[] = []
   const containing: ProductRecord[] = []
@@ -23,7 +20,7 @@ export function searchProducts(
     if (!product) continue
     const foundAt = lowerName.indexOf(query)
     if (foundAt === 0) beginning.push(product)
-    else if (foundAt > 0 || otherFields.some((field) => product[field].toLowerCase().includes(query)))
+    else if (foundAt > 0 || isInBarcodes(product, query) || (alsoIn && product[alsoIn].toLowerCase().includes(query)))
       containing.push(product)
   }
   return beginning.concat(containing)

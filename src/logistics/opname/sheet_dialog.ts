@@ -2,6 +2,7 @@ import {
   type EmployeeRecord,
   findProduct,
   formatTimeIso,
+  isInBarcodes,
   type ProductRecord,
   plainQuantity,
   sumBy,
@@ -116,7 +117,7 @@ async function executeSaveStockAdjustment(approver?: EmployeeRecord | null): Pro
 
 function searched(products: readonly ProductRecord[]): ProductRecord[] {
   const query = readText(SEARCH).toLowerCase()
-  return products.filter(({ name, barcode }) => name.toLowerCase().includes(query) || barcode.includes(query))
+  return products.filter((product) => product.name.toLowerCase().includes(query) || isInBarcodes(product, query))
 }
 
 function countedProducts(): ProductRecord[] {

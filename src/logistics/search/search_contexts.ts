@@ -6,7 +6,7 @@ import { plainRupiah } from '../common/stock_text.js'
 import { selectVelSoProduct } from '../opname/count_list.js'
 import { updateRepackSummary } from '../repack/repack_summary.js'
 import { shared } from '../shared_fields.js'
-import { holdDamaged, holdSentBack } from '../waste/goods_forms.js'
+import { holdDamaged, holdSentBack, takePieces } from '../waste/goods_forms.js'
 import { isBulkProduct } from './search_rules.js'
 
 /** What one dialog makes of the product search. */
@@ -59,11 +59,13 @@ const CONTEXTS: Readonly<Record<string, SearchContext>> = {
   waste: {
     scannerTitle: 'Scan Barcode BAP Barang Rusak',
     field: 'waste-product-search',
+    pick: (_, pieces) => takePieces('waste', pieces),
     choice: { held: () => shared.selectedWasteProduct, hold: holdDamaged, next: 'waste-qty-input' },
   },
   'sup-return': {
     scannerTitle: 'Scan Barcode Retur Supplier',
     field: 'sup-return-product-search',
+    pick: (_, pieces) => takePieces('sup-return', pieces),
     choice: { held: () => shared.selectedSupReturnProduct, hold: holdSentBack, next: 'sup-return-qty-input' },
   },
   'repack-origin': {

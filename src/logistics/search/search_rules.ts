@@ -1,4 +1,4 @@
-import { compareNames, type ProductRecord } from '../../domain/index.js'
+import { compareNames, isInBarcodes, type ProductRecord } from '../../domain/index.js'
 
 const BULK_UNITS = ['bal', 'dus', 'kg']
 
@@ -17,9 +17,9 @@ export function preferActive(found: readonly ProductRecord[]): ProductRecord | u
   return found.find(({ isActive }) => isActive) ?? found[0]
 }
 
-/** Whether the name, the barcode or the id holds a text, which is in lower case. */
-export function mentions({ name, barcode, id }: ProductRecord, text: string): boolean {
-  return [name, barcode, id].some((each) => each.toLowerCase().includes(text))
+/** Whether the name, a barcode or the id holds a text, which is in lower case. */
+export function mentions(product: ProductRecord, text: string): boolean {
+  return [product.name, product.id].some((each) => each.toLowerCase().includes(text)) || isInBarcodes(product, text)
 }
 
 /** By name, barcode or id; names that begin with the query come first. */

@@ -38,6 +38,17 @@ export function holdSentBack(product: ProductRecord | null): void {
   updateVelSupReturnCalc()
 }
 
+/** How many pieces a carton's barcode has filled in: they go when another product is picked. */
+let scannedPieces = 1
+
+export function takePieces(form: Form, pieces: number): void {
+  const field = `${form}-qty-input`
+  if (pieces > 1 || readQty(field) === scannedPieces) writeFields({ [field]: pieces })
+  scannedPieces = pieces
+  if (form === 'waste') updateVelWasteCalc()
+  else updateVelSupReturnCalc()
+}
+
 export function updateVelWasteCalc(): void {
   const product = shared.selectedWasteProduct
   const [qty, unit] = [Math.max(1, readQty('waste-qty-input')), unitOf(product)]
@@ -66,6 +77,7 @@ export function mayTakeOut({ product: { name, stock, unit }, qty }: Outgoing, fi
 }
 
 export function clearForm(form: Form): void {
+  scannedPieces = 1
   writeFields({ [`${form}-product-search`]: '', [`${form}-notes-input`]: '', [`${form}-qty-input`]: 1 })
 }
 

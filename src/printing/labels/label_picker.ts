@@ -1,4 +1,4 @@
-import { compareNames, type ProductRecord } from '../../domain/index.js'
+import { compareNames, isInBarcodes, type ProductRecord } from '../../domain/index.js'
 import { type MoreRows, Paging } from '../../markup/paging.js'
 import { isShown } from '../../shell/dialogs/overlays.js'
 import { byId, optional, readText, setShown, writeText } from '../../shell/page_elements.js'
@@ -43,8 +43,10 @@ export function renderLabelProductPickerList(query = ''): void {
 function matching(products: readonly ProductRecord[], query: string): ProductRecord[] {
   const wanted = query.trim().toLowerCase()
   return products
-    .filter(({ name, barcode, category }) =>
-      [name, barcode, category].some((text) => text.toLowerCase().includes(wanted)),
+    .filter(
+      (product) =>
+        [product.name, product.category].some((text) => text.toLowerCase().includes(wanted)) ||
+        isInBarcodes(product, wanted),
     )
     .sort((a, b) => compareNames(a.name, b.name))
 }

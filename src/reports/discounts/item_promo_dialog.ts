@@ -1,6 +1,7 @@
 import {
   findProduct,
   formatLocalIsoDate,
+  isInBarcodes,
   normalizeProductRecord,
   type ProductRecord,
   readDiscountType,
@@ -100,9 +101,10 @@ async function setPromotion(products: readonly ProductRecord[], promotion: Promo
 }
 
 /** A pick in the search's list leaves "name (barcode)" in the field. */
-function isMeant({ id, name, barcode }: ProductRecord, term: string): boolean {
+function isMeant(product: ProductRecord, term: string): boolean {
+  const { id, name, barcode } = product
   const isPicked = term === `${name} (${barcode || id})`.toLowerCase()
-  return isPicked || [name, barcode].some((text) => text.toLowerCase().includes(term))
+  return isPicked || name.toLowerCase().includes(term) || isInBarcodes(product, term)
 }
 
 function hasPromotion({ promoDiscountValue = 0 }: ProductRecord): boolean {

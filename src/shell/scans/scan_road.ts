@@ -22,6 +22,8 @@ const ENTER_OWED_MS = 1000
 /** What the scanner test reports for a code that ended in silence. */
 const ASSUMED_INTERVAL_MS = 30
 const SHORTEST_TAKEN_AT_ONCE = 4
+/** A field that takes fewer characters is for a PIN. */
+const SHORTEST_BARCODE = 10
 
 /** A scanner presses them for its capital letters. */
 const SHIFTS = ['Shift', 'CapsLock', 'AltGraph']
@@ -149,6 +151,7 @@ function placeOf(field: TextField | undefined): Place {
   if (!field) return 'nothing'
   if ([TILL_SEARCH, MENU_SEARCH].includes(field.id) || 'takesCode' in field.dataset) return 'scans'
   if (field.closest('.search') && topmostOverlay()?.dataset.onScan === 'pick') return 'scans'
+  if (field.maxLength > 0 && field.maxLength < SHORTEST_BARCODE) return 'pins'
   if ('money' in field.dataset || 'thousands' in field.dataset) return 'amounts'
   const hasBarcodeField = field.closest('.overlay')?.querySelector('[data-takes-code]')?.checkVisibility()
   return field.type === 'number' || hasBarcodeField ? 'pieces' : 'text'

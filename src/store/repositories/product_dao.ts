@@ -1,4 +1,4 @@
-import { dedupeById, findProduct, ProductModel, type ProductRecord } from '../../domain/index.js'
+import { dedupeById, findProduct, isInBarcodes, ProductModel, type ProductRecord } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
 import { indexedDbHelper } from '../disk/object_store.js'
 import { loadList, replaceCopies, writeMirrorSoon } from '../disk/page_lists.js'
@@ -43,7 +43,7 @@ export class ProductDao {
       products.filter(
         (product) =>
           (category === '' || category === 'Semua' || product.category === category) &&
-          (product.name.toLowerCase().includes(text) || product.barcode.toLowerCase().includes(text)),
+          (product.name.toLowerCase().includes(text) || isInBarcodes(product, text)),
       ),
     )
   }
