@@ -22,6 +22,11 @@ const UNREAD = 'Data toko belum terbaca seluruhnya. Muat ulang aplikasi, lalu co
 
 /** Refused while anything is unsent or a drawer uncounted. True when the store is logged out. */
 export async function logoutStoreAccount(): Promise<boolean> {
+  return (await isStoreLetGo()) && leaveLetGoStore()
+}
+
+/** All that a logout asks beforehand. Nothing has changed yet when the answer is yes. */
+export async function isStoreLetGo(): Promise<boolean> {
   if (await wouldLoseRecords()) return refuseLogout()
   if (isAnythingUnread()) {
     toast(UNREAD, 'error', 8_000)
@@ -36,8 +41,11 @@ export async function logoutStoreAccount(): Promise<boolean> {
     cancelLabel: 'Batal',
     variant: 'danger',
   })
-  if (!isConfirmed || !(await isLetGoByOwner())) return false
-  // The questions may have stood open for long.
+  return isConfirmed && isLetGoByOwner()
+}
+
+/** The rest of a logout. Its questions may have stood open for long. */
+export async function leaveLetGoStore(): Promise<boolean> {
   if (await wouldLoseRecords()) return refuseLogout()
   return !isDrawerUncounted() && finalizeStoreLogout()
 }

@@ -8,7 +8,7 @@ import { readStorageItem, removeStorageItem, writeStorageItem } from '../../stor
 import { pos } from '../../store/state/pos.js'
 import { saveStoreAccount, signedInAccount } from '../account/account_record.js'
 import { DEFAULT_RECEIPT_FOOTER } from '../account/guest_settings.js'
-import { logoutStoreAccount } from '../account/logout.js'
+import { isStoreLetGo, leaveLetGoStore, logoutStoreAccount } from '../account/logout.js'
 import { provisionOwner } from '../account/owner_account.js'
 import { redrawForStore } from '../account/store_screens.js'
 import { wouldLoseRecords } from '../account/unsent.js'
@@ -24,14 +24,18 @@ const FIRST_SYNC_AFTER_MS = 1_200
  * Where every sign-in and sign-up ends. Rejects, and changes nothing, when the former store would lose records or its
  * owner doesn't let the device go.
  */
-export async function completeStoreTerminalLogin(store: StoreLoginData, pin = ''): Promise<void> {
+export async function completeStoreTerminalLogin(
+  store: StoreLoginData,
+  pin = '',
+  leaveFormer = logoutStoreAccount,
+): Promise<void> {
   const storeId = normalizeStoreId(store.store_id)
   const former = signedInAccount()?.storeId
   // Asked for the same store too: it brings the page up to date before its settings and staff are saved.
   const hasUnsent = await wouldLoseRecords()
   if (former && former !== storeId) {
     if (hasUnsent) refuseSwitch(former)
-    if (!(await askBesideLogin(logoutStoreAccount))) {
+    if (!(await askBesideLogin(leaveFormer))) {
       throw new Error(`Gagal berganti toko: perangkat ini masih masuk di toko ${former}.`)
     }
   }
@@ -52,8 +56,13 @@ export async function completeStoreTerminalLogin(store: StoreLoginData, pin = ''
 }
 
 /** Asked before a sign-up makes another store: its owner, or unsent records, may keep the device where it is. */
-export async function leavesFormerStore(): Promise<boolean> {
-  return !signedInAccount() || askBesideLogin(logoutStoreAccount)
+export async function isFormerStoreLetGo(): Promise<boolean> {
+  return !signedInAccount() || askBesideLogin(isStoreLetGo)
+}
+
+/** Where a sign-up ends, which has asked already whether the former store lets the device go. */
+export function completeSignup(store: StoreLoginData, pin: string): Promise<void> {
+  return completeStoreTerminalLogin(store, pin, leaveLetGoStore)
 }
 
 /** Ends a sign-in for which the page was loaded anew. */

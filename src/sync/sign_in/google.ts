@@ -17,7 +17,7 @@ import { fetchWithTimeout } from '../connection/rest_client.js'
 import { jsonOf } from '../connection/signed_request.js'
 import { rememberLogin } from '../connection/token_records.js'
 import { getErrorMessage } from '../rows/backend_errors.js'
-import { completeStoreTerminalLogin, leavesFormerStore } from './bind_device.js'
+import { completeSignup, completeStoreTerminalLogin, isFormerStoreLetGo } from './bind_device.js'
 import { readNewStore, whileAsking } from './form_parts.js'
 import { cancelGoogleSignup, openStoreLoginModal, switchAuthLayer } from './login_dialog.js'
 import type { NewStore } from './sign_in_rules.js'
@@ -85,7 +85,7 @@ async function createStore(
   { regToken, email }: PendingGoogleSignup,
   { storeName, phone, pin }: NewStore,
 ): Promise<void> {
-  if (!(await leavesFormerStore())) return
+  if (!(await isFormerStoreLetGo())) return
   const request = { regToken, storeName, phone, whatsapp: phone, pin, deviceId: getDeviceId() }
   const answer = await askForStore('/api/auth/google/complete-signup', request)
   if (isAlreadyRegistered(answer)) {
@@ -98,7 +98,7 @@ async function createStore(
   const store = signedUpStore(answer, { storeName, phone, email })
   keepToken(answer, store.store_id)
   cancelGoogleSignup()
-  await completeStoreTerminalLogin(store, pin)
+  await completeSignup(store, pin)
   toast(`✅ Toko ${store.store_name} berhasil diaktifkan dengan Google!`, 'success', 5_000)
 }
 

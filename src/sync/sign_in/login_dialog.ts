@@ -35,12 +35,12 @@ export function closeStoreLoginModal(): void {
   closeIfShown(DIALOG)
 }
 
-/** The login lies above every dialog, so it makes way for a question, and comes back after a no. */
+/** The login lies above every dialog, so it makes way for a question. */
 export async function askBesideLogin(question: () => Promise<boolean>): Promise<boolean> {
   const wasShown = isShown(DIALOG)
   closeIfShown(DIALOG)
   const answer = await question()
-  if (wasShown && !answer) openModal(DIALOG)
+  if (wasShown && !isShown(DIALOG)) openModal(DIALOG)
   return answer
 }
 

@@ -160,23 +160,32 @@ describe('the sign-up by a code', () => {
     expect(getStoreAccount()).toMatchObject({ ownerEmail: 'sri@warung.example', ownerPhone: '6285700001111' })
   })
 
-  test('makes no store on a signed-in till before its owner lets it go', async () => {
+  test('on a signed-in till makes no store before the owner lets it go, and a wrong code changes nothing', async () => {
     await testShop()
     mountPage()
     widget.openStoreLoginModal()
     await fillSignUp('0857 0000 1111')
-    fill('otp-input', await codeSentTo('6285700001111'))
+    const code = await codeSentTo('6285700001111')
+    fill('otp-input', code === '000000' ? '000001' : '000000')
     const first = widget.submitVerifyOtp()
     await answerConfirm('no')
     await first
     expect([await bodiesOf('/api/verify-otp'), getStoreAccount()?.storeId]).toEqual([[], TEST_STORE.id])
 
-    const second = widget.submitVerifyOtp()
-    await answerConfirm('yes')
-    await approveAs(owner)
-    await second
-    expect(await bodiesOf('/api/verify-otp')).toHaveLength(1)
+    const verifyAsOwner = async () => {
+      const verified = widget.submitVerifyOtp()
+      await answerConfirm('yes')
+      await approveAs(owner)
+      await verified
+    }
+    await verifyAsOwner()
+    expect([isVisible('otp-feedback'), getStoreAccount()?.storeId]).toEqual([true, TEST_STORE.id])
+    expect(await stored('products')).not.toEqual([])
+
+    fill('otp-input', code)
+    await verifyAsOwner()
     expect(getStoreAccount()?.clientName).toBe('Warung Baru')
+    expect(isVisible('modal-activation-lock')).toBe(false)
   })
 
   test('leads a number that has a store to the login', async () => {

@@ -4,7 +4,7 @@ import { focusField, readText, refuse, warn, writeFields, writeText } from '../.
 import { getDeviceId } from '../connection/device_id.js'
 import { storeAuthService } from '../connection/store_auth.js'
 import { getErrorMessage } from '../rows/backend_errors.js'
-import { completeStoreTerminalLogin, leavesFormerStore } from './bind_device.js'
+import { completeSignup, isFormerStoreLetGo } from './bind_device.js'
 import { promptForEmail, readNewStore, showMessage, whileAsking } from './form_parts.js'
 import { switchAuthLayer } from './login_dialog.js'
 import { startOtpCountdown, stopOtpCountdown } from './otp_countdown.js'
@@ -87,9 +87,7 @@ export async function submitVerifyOtp(): Promise<void> {
 }
 
 async function createStore(pending: PendingSignup, otp: string): Promise<void> {
-  if (!(await leavesFormerStore())) return
-  // A logout ends at the login.
-  switchAuthLayer('otp')
+  if (!(await isFormerStoreLetGo())) return
   const { phone, email = '', storeName, pin } = pending
   const request = { phone, whatsapp: phone, email, storeName, pin, otp, ...challengeOf(pending) }
   const answer = await askForStore('/api/verify-otp', { ...request, deviceId: getDeviceId() })
@@ -103,7 +101,7 @@ async function createStore(pending: PendingSignup, otp: string): Promise<void> {
   writeFields({ 'otp-input': '' })
   const placeholderEmail = `${phone}@${deployment.placeholderEmailDomain}`
   const store = signedUpStore(answer, { storeName, phone, email: email || placeholderEmail })
-  await completeStoreTerminalLogin(store, pin)
+  await completeSignup(store, pin)
   // This sign-up brings no token.
   await storeAuthService.silentLogin('', true)
   toast(`✅ Toko ${store.store_name} berhasil diaktifkan!`, 'success', 5_000)
