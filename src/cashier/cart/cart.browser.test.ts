@@ -265,6 +265,17 @@ describe('the member', () => {
     press('Enter')
     expect([attached(), isVisible('modal-member-management')]).toEqual(['+ Member', true])
   })
+
+  test('who shares a name with others is chosen in the dialog', async () => {
+    const siti = { ...member, id: 'MBR-2', name: 'Siti', phone: '081200000002' }
+    await openTill({ members: [{ ...siti, id: 'MBR-1', name: 'Siti Aminah', phone: '081200000001' }, siti, member] })
+    fill('pos-member-search-input', 'siti')
+    press('Enter')
+    expect(attached()).toBe('+ Member')
+    expect(textOf('member-search-results')).toMatch(/Siti Aminah .* Siti /)
+    click('#member-search-results > :nth-child(2) button')
+    expect(attached()).toBe('Siti (0 Poin)')
+  })
 })
 
 test('the older cart table sells by barcode or name into a page that has its elements', async () => {
