@@ -248,6 +248,8 @@ describe('the member', () => {
     await pos.saveSettings()
     const reloaded = await reloadShop()
     expect([reloaded.pos.activeMember?.id, posStore.getTotals().grandTotal]).toEqual([member.id, 4500])
+    posStore.clearCart()
+    expect((await reloadShop()).pos.activeMember?.id).toBe(member.id)
     click('btn-remove-member')
     expect((await reloadShop()).pos.activeMember).toBeNull()
   })

@@ -47,8 +47,15 @@ test('a list without barcodes finds its goods by their names, and each namesake 
 })
 
 test('a barcode is taken as a scanner reads it', async () => {
-  const list = "PLU,Nama,Harga\n8 991 234 000017,Coklat,500\n'0013,Permen,500\n12 34,Rokok,500"
-  expect((await review(list)).map(([, code]) => code)).toEqual(['8991234000017', '0013', '12 34'])
+  const list =
+    'PLU,Nama,Harga\n8 991 234 000017,Coklat,500\n\'0013,Permen,500\n12 34,Rokok,500\n="0899",Roti,500\n8991234000024.0,Teh,500'
+  expect((await review(list)).map(([, code]) => code)).toEqual([
+    '8991234000017',
+    '0013',
+    '12 34',
+    '0899',
+    '8991234000024',
+  ])
 })
 
 test("a pack's barcode is not taken over by a piece", async () => {

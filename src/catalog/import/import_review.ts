@@ -47,10 +47,16 @@ export function reviewRows(rows: readonly ProductImportRow[], products: readonly
   })
 }
 
-/** Lists group the digits of a barcode, and keep a leading zero by an apostrophe; a scanner reads neither. */
+/**
+ * Lists group the digits of a barcode, keep a leading zero by `'0899` or `="0899"`, or have made a number of it, `899.0`.
+ * A scanner reads none of that.
+ */
 function scannedForm(barcode: string): string {
-  const code = barcode.trim().replace(/^'(?=\d)/, '')
-  return /^[\d\s]{8,}$/.test(code) ? code.replace(/\s/g, '') : code
+  const code = barcode
+    .trim()
+    .replace(/^="(.*)"$/, '$1')
+    .replace(/^'(?=\d)/, '')
+  return /^[\d\s]{8,}(\.0+)?$/.test(code) ? code.replace(/\s|\..*/g, '') : code
 }
 
 /** Several products may share a name. Each serves one row, that of its price first, else the older one. */

@@ -22,8 +22,8 @@ export interface ActiveCartState {
 }
 
 export function writeActiveCart(state: ActiveCartState): void {
-  const { cart, pendingCart } = state
-  if (cart.length === 0 && !pendingCart) {
+  const { cart, pendingCart, activeMember } = state
+  if (cart.length === 0 && !pendingCart && !activeMember) {
     removeStorageItem(STORAGE_KEYS.ACTIVE_CART)
     removeStorageItem(STORAGE_KEYS.PENDING_CART)
     return
