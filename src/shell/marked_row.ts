@@ -15,10 +15,14 @@ export function moveMark(list: Element | null, step: number): void {
   next.scrollIntoView({ block: 'nearest' })
 }
 
-/** The arrow keys of a search move the mark, and whatever is typed takes it away. True for an arrow. */
+/** The arrow keys of a search move the mark. True for an arrow. */
 export function moveMarkByKey(list: Element | null, key: string): boolean {
   const step = { ArrowDown: 1, ArrowUp: -1 }[key]
   if (step) moveMark(list, step)
-  else if (key.length === 1) markedRow(list)?.removeAttribute('aria-current')
   return step !== undefined
+}
+
+/** For each input: until the list follows it, the mark is that of the former text. On-screen keyboards name no keys. */
+export function dropMark(list: Element | null): void {
+  markedRow(list)?.removeAttribute('aria-current')
 }

@@ -312,6 +312,14 @@ describe('the till by keys alone', () => {
     expect(cartLines()).toEqual(['1 Kecap Manis'])
   })
 
+  test('Enter right behind a pasted text takes no result of the former one', () => {
+    press('F2')
+    typeKeys('kecap', 'Enter')
+    fill('pos-barcode-search', 'aqua')
+    typeKeys('', 'Enter', 'Enter')
+    expect(cartLines()).toEqual(['1 Aqua 600 ml'])
+  })
+
   test('digits that find nothing are called unknown, and others count as a name', () => {
     press('F2')
     typeKeys('600', 'Enter', 'Enter')

@@ -1,6 +1,6 @@
 import { isModalDialogOpen } from '../../shell/dialogs/confirm_dialog.js'
 import { isShown, onOverlayOpened, topmostOverlay } from '../../shell/dialogs/overlays.js'
-import { markedRow, moveMark, moveMarkByKey } from '../../shell/marked_row.js'
+import { dropMark, markedRow, moveMark, moveMarkByKey } from '../../shell/marked_row.js'
 import { byId } from '../../shell/page_elements.js'
 import { enterCode } from '../../shell/scans/enter_code.js'
 import { isCode } from '../../shell/scans/scanned_code.js'
@@ -24,6 +24,7 @@ export function bindProductGrid(grid: ProductGrid): void {
 
 function bindSearchBox(grid: ProductGrid, box: HTMLInputElement): void {
   box.addEventListener('input', () => {
+    dropMark(byId(DROPDOWN))
     if (box.value === '') grid.hideDropdown()
     else grid.searchAfterPause(box)
   })

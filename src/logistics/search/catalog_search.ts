@@ -1,7 +1,7 @@
 import { findProduct, findScannedProduct, type ProductRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { debounce } from '../../shell/debounce.js'
-import { markedRow } from '../../shell/marked_row.js'
+import { dropMark, markedRow } from '../../shell/marked_row.js'
 import { toast } from '../../shell/notices/toast.js'
 import { focusField, readText, warn, writeFields } from '../../shell/page_elements.js'
 import { whenProductsAreIn } from '../../shell/scans/enter_code.js'
@@ -38,6 +38,7 @@ function getLogisticsCatalog(context: string): ProductRecord[] {
 function handleLogisticsSearch(query: string, context: string): void {
   // At once: a save within the pause would still book what the field no longer names.
   followText(query, context)
+  dropMark(dropdownOf(context))
   searchSoon(query, context)
 }
 
