@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { type ProductRecord, STORAGE_KEYS } from '../../src/domain/index.js'
+import { formatLocalIsoDate, type ProductRecord, STORAGE_KEYS } from '../../src/domain/index.js'
 import { member } from '../support/samples.js'
 import type { JourneyBackend } from './support/backend.js'
 import { inPage, openTill, owner, product, sell, storedStock, test } from './support/fixture.js'
@@ -24,7 +24,11 @@ test.for(SEEDS)(
         user: owner,
         products: goods,
         shift: { terminalSlot: slot },
-        storage: { [STORAGE_KEYS.TERMINAL_SLOT]: slot },
+        storage: {
+          [STORAGE_KEYS.TERMINAL_SLOT]: slot,
+          // There is no printer, and neither till asks for one again.
+          [STORAGE_KEYS.PRINTER_ASKED_ON]: formatLocalIsoDate(),
+        },
       })
     const tills = [await open('K1'), await open('K2')] as const
     const day = new BadDay(seed, tills, backend)
@@ -198,8 +202,7 @@ class BadDay {
     await till.keyboard.press('Enter')
     await till.fill('#lpb-qty-input', String(qty))
     for (const key of ['Enter', 'Control+Enter']) await till.keyboard.press(key)
-    // There is no printer, and the receipt is saved all the same.
-    await till.click('.velmoran-confirm-dialog__cancel')
+    await till.locator('#lpb-tab-content-history').waitFor()
     await inPage(till, ({ closeModal }) => closeModal('vel-modal-lpb'))
     this.#move(item, qty)
   }
