@@ -7,11 +7,26 @@ import { type Guard, hasRight, withRight } from '../shell/rights.js'
 import { pos } from '../store/state/pos.js'
 import { ensureStoreScopedId } from '../store/state/scoped_ids.js'
 import type { StockMutationRequest } from '../store/stock/move_stock.js'
+import type { ProductFields } from '../store/stock/product_fields.js'
 
 /** Finds a product also by the id that it had when a screen drew it, before the store's id was put into that. */
 export function productById(id: string): ProductRecord | undefined {
   if (!id) return undefined
   return findProduct(pos.products, id) ?? findProduct(pos.products, ensureStoreScopedId(pos, id))
+}
+
+/**
+ * What the user has changed in a form about a stored product. The rest may be newer by now than what the form was
+ * filled with: a delivery sets the cost, another till the price.
+ */
+export function changedFields<Fields extends ProductFields>(
+  typed: Fields,
+  filled: Fields | undefined,
+): Partial<Fields> {
+  const changed: Partial<Fields> = { ...typed }
+  if (!typed.id || typed.id !== filled?.id) return changed
+  for (const field in typed) if (typed[field] === filled[field]) delete changed[field]
+  return changed
 }
 
 /** The active product, other than the edited one, that is sold by this barcode, as a piece or as a pack. */

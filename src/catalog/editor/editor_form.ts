@@ -19,6 +19,9 @@ import { syncMarkupFromPrices } from './markup_calculator.js'
 
 export const PRODUCT_FORM = 'prod-tab-content-form'
 
+/** What the form was filled with. */
+export let filledProduct: ReturnType<typeof readProductForm> | undefined
+
 /** A markup gives the cost away, since the price stands beside it. */
 const COST_FIELDS = ['vel-prod-cost', 'vel-prod-markup-a', 'vel-prod-markup-b', 'vel-prod-markup-c']
 
@@ -117,6 +120,7 @@ function finishForm(heading: string, stock: string): void {
   const masksCost = isEditing && !hasRight('VIEW_FINANCIALS')
   for (const field of COST_FIELDS) byId(field).toggleAttribute('data-masked', masksCost)
   syncMarkupFromPrices()
+  filledProduct = readProductForm()
   beginDraft(PRODUCT_FORM)
 }
 

@@ -7,8 +7,8 @@ import { refreshProductScreens } from '../../shell/product_screens.js'
 import { type Guard, withRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
-import { barcodeHolder, productById } from '../product_changes.js'
-import { readCarton, readProductForm, readTypedStock } from './editor_form.js'
+import { barcodeHolder, changedFields, productById } from '../product_changes.js'
+import { filledProduct, readCarton, readProductForm, readTypedStock } from './editor_form.js'
 import { EDITOR_DIALOG, switchProductModalTab } from './editor_list.js'
 import { cartonRefusal, correctionRequest, requestedStock } from './editor_rules.js'
 
@@ -64,7 +64,7 @@ async function checkAndSave(print: boolean, operator: string): Promise<void> {
   const why = { reason: readText('vel-prod-stock-reason'), note: readText('vel-prod-stock-note'), operator }
   let corrected = ''
   const saved = await saveStockDocument(({ upsert }) => {
-    const product = upsert({ ...fields, id: productById(fields.id)?.id ?? '' })
+    const product = upsert({ ...changedFields(fields, filledProduct), id: productById(fields.id)?.id ?? '' })
     if (carton.barcodeDus || product.barcodeDus) Object.assign(product, carton)
     if (to === undefined) return {}
     corrected = ` & stok dikoreksi (${product.stock} → ${to})`

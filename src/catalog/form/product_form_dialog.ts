@@ -27,12 +27,15 @@ import { refreshProductScreens } from '../../shell/product_screens.js'
 import { hasRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
-import { barcodeHolder, productById, withProductRight } from '../product_changes.js'
+import { barcodeHolder, changedFields, productById, withProductRight } from '../product_changes.js'
 import { NO_WHOLESALE, tierFieldsOf, type Wholesale, wholesaleOf } from './product_form_rules.js'
 import { clearProductImage, showProductImage } from './product_photo.js'
 
 const DIALOG = 'modal-product-form'
 const WHOLESALE_FIELDS = 'product-form-wholesale-fields'
+
+/** What the form was filled with. */
+let filled: ReturnType<typeof readForm> | undefined
 
 const OPEN_COST = { type: 'number', placeholder: '0', title: 'Harga Modal / Beli (HPP)' }
 const MASKED_COST = { type: 'password', placeholder: MASK, title: 'Harga modal (HPP) disensor untuk kasir' }
@@ -45,6 +48,7 @@ export function openProductModal(productId?: string | null): void {
   fillWholesale(product ? wholesaleOf(product) : NO_WHOLESALE)
   if (product) showProductImage(product)
   else clearProductImage()
+  filled = readForm()
   updateMarginPreview()
   openModal(DIALOG)
   focusOnOpening('product-form-name')
@@ -85,8 +89,8 @@ export async function executeSaveProductForm(): Promise<void> {
 
 async function checkAndSave(): Promise<void> {
   await pos.loaded.products
-  const { id, ...fields } = readForm()
-  const { name, barcode } = fields
+  const fields = readForm()
+  const { id, name, barcode } = fields
   const wholesale = readWholesale()
   const missing = emptyOnes('product-form-name', 'product-form-barcode')
   if (missing.length > 0) return warn('Harap isi Nama Produk dan Barcode!', ...missing)
@@ -102,7 +106,7 @@ async function checkAndSave(): Promise<void> {
 
   const saved = await saveStockDocument(({ upsert }) => {
     const existing = productById(id)
-    upsert({ ...fields, ...tierFieldsOf(wholesale, existing), id: existing?.id ?? '' })
+    upsert({ ...changedFields(fields, filled), ...tierFieldsOf(wholesale, existing), id: existing?.id ?? '' })
     return {}
   })
   if (!saved.success) return toast(saved.error, 'error')
