@@ -190,6 +190,16 @@ test.each(PACES)('an unknown code scanned into a PIN is refused with %s, and the
   expect([fieldValue('auth-supervisor-pin'), toastText()]).toEqual(['24', `Barcode ${UNKNOWN[0]} tidak diproses`])
 })
 
+test("an unknown code scanned into a note books nothing by the scanner's Enter", async () => {
+  callGlobal('openVelModal', 'vel-modal-cashdrop')
+  fill('vel-cashdrop-amount', '50000')
+  fill('vel-cashdrop-notes', 'Ke brankas')
+  focus('vel-cashdrop-notes')
+  await scanAtPace(UNKNOWN[0], { gapMs: 60 }, wait)
+  expect([pos.cashDrops, fieldValue('vel-cashdrop-notes')]).toEqual([[], 'Ke brankas'])
+  expect(toastText()).toBe(`Barcode ${UNKNOWN[0]} tidak diproses`)
+})
+
 test('what is typed into a search that names its pick takes the place of the name', () => {
   callGlobal('openVelModal', 'vel-modal-waste')
   scanKeys(KECAP.barcode)

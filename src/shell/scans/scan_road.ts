@@ -151,10 +151,11 @@ function placeOf(field: TextField | undefined): Place {
   if (!field) return 'nothing'
   if ([TILL_SEARCH, MENU_SEARCH].includes(field.id) || 'takesCode' in field.dataset) return 'scans'
   if (field.closest('.search') && topmostOverlay()?.dataset.onScan === 'pick') return 'scans'
-  if (field.maxLength > 0 && field.maxLength < SHORTEST_BARCODE) return 'pins'
+  if (field.maxLength > 0 && field.maxLength < SHORTEST_BARCODE) return 'remarks'
   if ('money' in field.dataset || 'thousands' in field.dataset) return 'amounts'
   const hasBarcodeField = field.closest('.overlay')?.querySelector('[data-takes-code]')?.checkVisibility()
-  return field.type === 'number' || hasBarcodeField ? 'pieces' : 'text'
+  if (field.type === 'number' || hasBarcodeField) return 'pieces'
+  return field.dataset.posEnter === 'press-target' ? 'remarks' : 'text'
 }
 
 function takeTypedCode(field: TextField | undefined): boolean {

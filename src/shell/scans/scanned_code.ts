@@ -8,10 +8,11 @@ const SHORTEST_BEHIND_TEXT = 8
 
 /**
  * What a place that keys land in is for. 'nothing': no field has the focus. 'scans': a search or the barcode field.
- * 'pins': a field too short for a barcode. 'amounts': rupiah. 'pieces': a quantity, or any field with one for the barcode beside it. 'text': whatever else, where
- * a code may be meant as it stands, such as a supplier's invoice number.
+ * 'remarks': a PIN, or a note whose Enter books, where no barcode is meant. 'amounts': rupiah. 'pieces': a quantity, or
+ * any field with one for the barcode beside it. 'text': whatever else, where a code may be meant as it stands, such as a
+ * supplier's invoice number.
  */
-export type Place = 'nothing' | 'scans' | 'pins' | 'amounts' | 'pieces' | 'text'
+export type Place = 'nothing' | 'scans' | 'remarks' | 'amounts' | 'pieces' | 'text'
 
 interface Typed {
   text: string
@@ -29,7 +30,7 @@ export function scannedCode(
   const known = text.length < shortest ? undefined : knownCodeAtEnd(text, products)
   if (known || place === 'text') return known
   if (looksLikeBarcode(text)) return text
-  if (place === 'pins') return undefined
+  if (place === 'remarks') return undefined
   if (place === 'nothing') return hasScannerPace && text.length >= SHORTEST_CODE ? text : undefined
   if (!hasScannerPace || !/^\d+$/.test(text) || text.length < SHORTEST_IN_A_FIELD) return undefined
   // Quick fingers manage a price at a scanner's pace, but nobody counts so many pieces.
