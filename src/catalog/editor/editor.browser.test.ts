@@ -8,9 +8,11 @@ import {
   fill,
   isVisible,
   mountPage,
+  press,
   textOf,
   toastText,
 } from '../../../test/support/page.js'
+import { sell, stockOf } from '../../../test/support/selling.js'
 import {
   failNextWrite,
   gula,
@@ -185,6 +187,18 @@ test('a changed stock needs the owner, and is booked as one correction in their 
   expect(await stored('mutations')).toMatchObject([
     { type: 'ADJUST', qty: -2, operator: 'Budi', note: 'Koreksi Stok Manual (12 → 10): Salah input LPB — INV-7' },
   ])
+})
+
+test('a corrected stock keeps its difference when goods are sold before it is saved', async () => {
+  await openEditor([kopi])
+  edit(kopi)
+  fillIn({ 'stock-edit': 10 })
+  press('Escape')
+  await sell(kopi, 2)
+  openModal('vel-modal-products')
+  click(SAVE)
+  await expect.poll(toastText).toBe('Perubahan produk "Kopi A" & stok dikoreksi (10 → 8) berhasil disimpan!')
+  expect(await stockOf(kopi)).toBe(8)
 })
 
 test.each([12, -3])('a sale behind the open form is not undone (stock %d)', async (stock) => {

@@ -1,4 +1,4 @@
-import type { ProductRecord } from '../../domain/index.js'
+import { type ProductRecord, plainQuantity } from '../../domain/index.js'
 import type { StockMutationRequest } from '../../store/stock/move_stock.js'
 
 export function minimumOfB({ minQtyB, hasWholesale, wholesaleMinQty = 0 }: ProductRecord): number {
@@ -44,7 +44,9 @@ export function requestedStock({ typed, shown }: TypedStock, current: number): n
   if (typed === undefined || typed === shown) return undefined
   // What no stock can be is for the save to refuse.
   if (typed < 0 || !Number.isInteger(typed)) return typed
-  return typed === Math.trunc(shown) || typed === Math.trunc(current) ? undefined : typed
+  if (typed === Math.trunc(shown)) return undefined
+  // What has been sold meanwhile has left the shelf too.
+  return Math.max(0, plainQuantity(typed + current - shown))
 }
 
 export interface Correction {

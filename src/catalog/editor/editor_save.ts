@@ -57,8 +57,9 @@ async function checkAndSave(print: boolean, operator: string): Promise<void> {
   const unclear = cartonRefusal(carton, barcode, barcodeHolder(carton.barcodeDus, productById(fields.id)))
   if (unclear) return refuse(...unclear)
   const to = newStock()
-  if (to !== undefined && to < 0) return warn('Stok baru tidak boleh kurang dari 0!', 'vel-prod-stock-edit')
-  if (to !== undefined && !Number.isInteger(to))
+  const { typed = 0 } = readTypedStock()
+  if (to !== undefined && typed < 0) return warn('Stok baru tidak boleh kurang dari 0!', 'vel-prod-stock-edit')
+  if (to !== undefined && !Number.isInteger(typed))
     return warn('Stok baru harus berupa angka bulat!', 'vel-prod-stock-edit')
 
   const why = { reason: readText('vel-prod-stock-reason'), note: readText('vel-prod-stock-note'), operator }

@@ -158,8 +158,8 @@ test('an invoice number counts once, also when the older dialog has entered it',
 test("an invoice number is its supplier's own, and the same in any spelling", async () => {
   await open()
   const tries = [
-    ['77', 'CV Maju', true],
-    ['inv-77', 'cv  maju', false],
+    ['inv-77', 'CV Maju', true],
+    ['77', 'cv  maju', false],
     [' INV-7 7', 'CV MAJU', false],
     ['77', '', false],
     ['77', 'PT Dua', true],

@@ -104,7 +104,7 @@ function readHeader(now: Date): ReceiptHeader {
   const storeId = resolveCurrentStoreId(pos.settings.storeId)
   const typed = readText('lpb-invoice-no')
   const slot = resolveActiveTerminalSlot(pos)
-  const invoiceNo = typed ? `INV-${typed.replace(/^INV-/, '')}` : generateScopedDocumentId('INV', storeId, slot)
+  const invoiceNo = typed ? `INV-${typed.replace(/^INV-/i, '')}` : generateScopedDocumentId('INV', storeId, slot)
   const key = ensureStoreScopedId(pos, invoiceNo, 'INV', storeId)
   return {
     // Two tills may enter one number before they hear of each other, and one id would be one row in the backend.
