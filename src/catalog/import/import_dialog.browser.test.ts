@@ -21,6 +21,7 @@ import {
   stored,
   testShop,
 } from '../../../test/support/shop.js'
+import { pos } from '../../store/state/pos.js'
 import fmcgCatalog from '../master/fmcg_catalog.js'
 import { pullCatalog } from '../master/master_data_dialog.js'
 import { applyProductsToStore } from './apply_import.js'
@@ -115,6 +116,15 @@ test.each([
     expect(toastText()).toContain(report)
     expect(await shelf()).toHaveLength(4)
   }
+})
+
+test('a list that another till has brought in behind the open preview adds nothing', async () => {
+  await openDialog()
+  await preview('Nama,Harga\nTeh,2000')
+  await pos.saveRecords({ products: [product('TEH', { name: 'Teh', barcode: '', priceA: 2000 })] })
+  click(COMMIT)
+  await expect.poll(() => isVisible(DIALOG)).toBe(false)
+  expect(await shelf()).toHaveLength(3)
 })
 
 test('two products of one name both come in, and are found again', async () => {

@@ -10,7 +10,14 @@ import { applyProductsToStore } from './apply_import.js'
 import { fetchBackendCatalog } from './backend_catalog.js'
 import { packageOf } from './catalog_packages.js'
 import { readProductFile } from './import_file.js'
-import { COMMIT, chosenRows, clearImportPreview, importMode, renderImportPreview } from './import_preview.js'
+import {
+  COMMIT,
+  chosenRows,
+  clearImportPreview,
+  importMode,
+  renderImportPreview,
+  reviewNewProducts,
+} from './import_preview.js'
 import type { ImportRow } from './import_rules.js'
 
 export const IMPORT_DIALOG = 'modal-import-products'
@@ -54,6 +61,7 @@ export async function handleProductFileUpload(event: Event): Promise<void> {
 }
 
 export async function executeLocalImport(): Promise<void> {
+  reviewNewProducts()
   const { rows, leftOut } = chosenRows()
   if (rows.length === 0) return toast('Pilih file katalog barang terlebih dahulu!', 'warning')
   await workThenClose(`#${COMMIT}`, 'Mengimpor...', () => importRows(rows, 'File', leftOut))

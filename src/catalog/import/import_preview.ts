@@ -1,4 +1,4 @@
-import { byId, isChecked, readChoice, renderInto, setDisabled, setShown, writeText } from '../../shell/page_elements.js'
+import { byId, optional, readChoice, renderInto, setDisabled, setShown, writeText } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
 import { doubtSwitches, doubtSwitchId, previewRows } from './import_markup.js'
 import { type ReviewedRow, reviewRows } from './import_review.js'
@@ -7,16 +7,29 @@ import { importForecast, keptProducts } from './import_rules.js'
 
 export const COMMIT = 'btn-process-local-import'
 
+let listed: readonly ProductImportRow[] = []
 let reviewed: readonly ReviewedRow[] = []
+let reviewedAt = 0
 
 export function renderImportPreview(rows: readonly ProductImportRow[]): void {
-  reviewed = reviewRows(rows, pos.products)
+  listed = rows
+  review()
   renderInto('import-preview-tbody', previewRows(reviewed))
   renderInto('import-preview-doubts', doubtSwitches(reviewed))
   updateImportForecast()
   setShown('import-dropzone', false)
   setShown('import-preview-box', true)
   byId('import-preview-box').scrollIntoView({ block: 'start' })
+}
+
+/** While the preview stands open, the sync may bring the same goods from another till. */
+export function reviewNewProducts(): void {
+  if (reviewedAt !== pos.revisionOf('products')) review()
+}
+
+function review(): void {
+  reviewedAt = pos.revisionOf('products')
+  reviewed = reviewRows(listed, pos.products)
 }
 
 /** Says what the chosen rows will do under the chosen rule. */
@@ -30,6 +43,7 @@ export function updateImportForecast(): void {
 }
 
 export function clearImportPreview(): void {
+  listed = []
   reviewed = []
   setShown('import-dropzone', true)
   setShown('import-preview-box', false)
@@ -43,7 +57,7 @@ export interface ChosenRows {
 }
 
 export function chosenRows(): ChosenRows {
-  const isChosen = ({ doubt }: ReviewedRow) => !doubt || isChecked(doubtSwitchId(doubt))
+  const isChosen = ({ doubt }: ReviewedRow) => !doubt || optional(doubtSwitchId(doubt))?.matches(':checked') === true
   const rows = reviewed.filter(isChosen).map(({ row }) => row)
   return { rows, leftOut: reviewed.filter((each) => !isChosen(each)).map(({ row }) => row) }
 }
