@@ -14,6 +14,7 @@ const KECAP = product('KECAP', {
   ...{ ...GOODS, name: 'Kecap Manis', barcode: '8998866200318', unit: 'Bal' },
   ...{ barcodeDus: '18998866200315', dusQty: 12 },
 })
+const SACK = product('SACK', { ...GOODS, name: 'Beras', barcode: '8991112223331', unit: 'Bal' })
 const UNKNOWN = ['8991234500013', '8991234500020'] as const
 
 const PACES: [string, Pace][] = [
@@ -198,6 +199,30 @@ test("an unknown code scanned into a note books nothing by the scanner's Enter",
   await scanAtPace(UNKNOWN[0], { gapMs: 60 }, wait)
   expect([pos.cashDrops, fieldValue('vel-cashdrop-notes')]).toEqual([[], 'Ke brankas'])
   expect(toastText()).toBe(`Barcode ${UNKNOWN[0]} tidak diproses`)
+})
+
+test('an unknown code takes the place of a pick, which is then not written off', async () => {
+  callGlobal('openVelModal', 'vel-modal-waste')
+  scanKeys(KECAP.barcode)
+  scanKeys(UNKNOWN[0])
+  expect([fieldValue('waste-product-search'), textOf('waste-product-name')]).toEqual([UNKNOWN[0], 'Pilih produk...'])
+  await stockroom.saveVelWaste()
+  expect(toastText()).toBe(`"${UNKNOWN[0]}" belum dipilih dari daftar produk.`)
+  expect(pos.products.map(({ stock }) => stock)).toEqual([99, 99])
+})
+
+test('a repack takes a scan into the search that has the focus, else the bale before the pack', () => {
+  pos.products = [...pos.products, SACK]
+  callGlobal('openVelModal', 'vel-modal-repack')
+  const chosen = () => ['repack-origin-search', 'repack-target-search'].map((id) => fieldValue(id).split(' (')[0])
+  focus('repack-target-search')
+  scanKeys(AQUA.barcode)
+  expect(chosen()).toEqual(['', AQUA.name])
+  focus('repack-origin-search')
+  scanKeys(KECAP.barcode)
+  focus('repack-origin-search')
+  scanKeys(SACK.barcode)
+  expect(chosen()).toEqual([SACK.name, AQUA.name])
 })
 
 test('what is typed into a search that names its pick takes the place of the name', () => {

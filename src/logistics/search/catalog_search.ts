@@ -167,9 +167,12 @@ function reportUnknownCode(code: string, context: string): void {
     writeFields({ [field]: code })
     // Selected, so that the next scan takes its place.
     focusField(field)
-    searchSoon(code, context)
+    // As if it had been typed: the former pick must not be booked under this code.
+    handleLogisticsSearch(code, context)
   }
-  toast(`Barcode [${code}] terdeteksi, tetapi belum ada di katalog gudang.`, 'warning')
+  const known = findScannedProduct(code, pos.products)?.product
+  if (known?.isActive) toast(`${known.name} bukan kemasan besar (Bal, Dus, atau Kg).`, 'warning')
+  else toast(`Barcode [${code}] terdeteksi, tetapi belum ada di katalog gudang.`, 'warning')
 }
 
 export const catalogSearchOperations = {

@@ -3,6 +3,7 @@ import { readText, selectedTab } from '../../shell/page_elements.js'
 import { onScan, refuseCode } from '../../shell/scans/enter_code.js'
 import { shared } from '../shared_fields.js'
 import { handleLogisticsScannedBarcode } from './catalog_search.js'
+import { SEARCH_FIELD } from './search_keys.js'
 
 /** The search that takes a scan in each dialog; none where no scan is meant, as on a tab that only shows a history. */
 const CONTEXTS: Readonly<Record<string, () => string | undefined>> = {
@@ -25,10 +26,16 @@ const CONTEXTS: Readonly<Record<string, () => string | undefined>> = {
   },
 }
 
+/** Of two searches in one dialog, whoever has tapped one scans into that. */
+function focusedContext(): string | undefined {
+  const field = document.activeElement
+  return field instanceof HTMLInputElement && field.matches(SEARCH_FIELD) ? field.dataset.context : undefined
+}
+
 export function takeScansInDialogs(): void {
   for (const [dialogId, contextOf] of Object.entries(CONTEXTS)) {
     onScan(dialogId, (code) => {
-      const context = contextOf()
+      const context = focusedContext() ?? contextOf()
       if (context) handleLogisticsScannedBarcode(code, context)
       else refuseCode(code)
     })

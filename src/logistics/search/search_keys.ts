@@ -14,7 +14,7 @@ import { dropdownOf, hideDropdown } from './dropdown.js'
 import { contextNamed } from './search_contexts.js'
 import { matchingProducts } from './search_rules.js'
 
-const SEARCH_FIELD = '[data-pos-input="logistics-search"]'
+export const SEARCH_FIELD = '[data-pos-input="logistics-search"]'
 
 /** Every product search works by scanner and keyboard: Enter takes a code or the marked row, the arrows mark one. */
 export function listenToSearches(): void {
