@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { kopi, STORE_ID, withPowerCut } from '../../../test/support/shop.js'
+import { cashier, kopi, STORE_ID, withPowerCut } from '../../../test/support/shop.js'
 import { sellPastScreens, syncedShop, syncNow } from '../../../test/support/sync.js'
 import {
   formatDateIsoLocal,
@@ -10,6 +10,7 @@ import {
   normalizeSupplierReturnRecord,
   normalizeWasteRecord,
 } from '../../domain/index.js'
+import { floatLeft } from '../../store/closing/drawer_float.js'
 import { openSupplierCash } from '../../store/closing/open_records.js'
 import { resultOf } from '../../store/disk/database.js'
 import { indexedDbHelper } from '../../store/disk/object_store.js'
@@ -57,4 +58,18 @@ test('a till whose database is lost says so, and has back what it had sent', asy
   await primary.handle('DELETE /__test/log')
   await syncNow()
   expect((await primary.requests()).filter(({ path }) => path === '/rest/v1/klerk_records')).toEqual([])
+})
+
+test('a till that signs in anew proposes the float that its own last closing has left', async () => {
+  const { primary } = await syncedShop({ user: cashier, shift: null })
+  const closing = { store_id: STORE_ID, date: formatDateIsoLocal(), initial_cash: 200_000 }
+  const taken = { denominations: { cashRefundShortfall: 60_000 } }
+  await primary.insert('klerk_records', [
+    { ...closing, id: 'KLR-K1-1', terminal_id: 'K1', created_at: new Date(Date.now() - 3_600_000).toISOString() },
+    { ...closing, ...taken, id: 'KLR-K1-2', terminal_id: 'K1', created_at: new Date().toISOString() },
+    { ...closing, id: 'KLR-K2-1', terminal_id: 'K2', initial_cash: 5_000, created_at: new Date().toISOString() },
+  ])
+  expect(await syncNow()).toMatchObject({ success: true })
+  expect(ids(pos.klerkHistory)).toEqual(['KLR-K1-2', 'KLR-K1-1'])
+  expect(floatLeft(pos, 'K1')).toBe(140_000)
 })

@@ -36,6 +36,14 @@ export async function pullLostRecords(link: SyncLink): Promise<void> {
   }
 }
 
+/** Till a slot has a closing here: after a sign-in, the next float and the history are those of the closings before it. */
+export async function pullOwnClosings(link: SyncLink): Promise<void> {
+  await pos.loaded.sales
+  const slot = resolveActiveTerminalSlot(pos)
+  if (link.isMirror || pos.klerkHistory.some(({ terminalSlot }) => terminalSlot === slot)) return
+  await pullOwnRecords(link, 'klerkHistory')
+}
+
 async function pullOwnRecords<Field extends LostField>(link: SyncLink, field: Field): Promise<void> {
   const since = new Date(Date.now() - DAYS_BACK * DAY_MS).toISOString()
   const { table } = documentTables[field]
