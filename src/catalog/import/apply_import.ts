@@ -1,4 +1,4 @@
-import { inChunks } from '../../domain/index.js'
+import { inChunks, type ProductRecord } from '../../domain/index.js'
 import { giveWay } from '../../shell/give_way.js'
 import { toast } from '../../shell/notices/toast.js'
 import { refreshProductScreens } from '../../shell/product_screens.js'
@@ -35,14 +35,15 @@ export async function applyProductsToStore(
 
   let result = NOTHING_IMPORTED
   const saved = await saveStockDocument(async ({ upsert }) => {
-    const staying = new Set(replaces ? kept() : pos.products)
-    const merge = new RowMerge(mode, { products: [...staying], upsert })
+    const staying = replaces ? kept() : pos.products
+    // Looked for now: what comes in while the rows are merged is none of the old catalogue.
+    const replaced = replaces ? withoutThose(activeProducts(), staying) : []
+    const merge = new RowMerge(mode, { products: staying, upsert })
     for (const portion of inChunks(rows, ROWS_AT_ONCE)) {
       merge.add(portion)
       await giveWay()
     }
     result = merge.result
-    const replaced = activeProducts().filter((product) => !staying.has(product))
     return {
       records: { products: changedCopies(replaced, { isActive: false }) },
       requests: withoutFormerStock(merge.revived),
@@ -56,6 +57,11 @@ export async function applyProductsToStore(
   refreshProductScreens()
   toast(importReport(result, source), 'success', 6000)
   return result
+}
+
+function withoutThose(products: readonly ProductRecord[], staying: readonly ProductRecord[]): ProductRecord[] {
+  const left = new Set(staying)
+  return products.filter((product) => !left.has(product))
 }
 
 function replaceQuestion(count: number, keptCount: number): string {

@@ -127,6 +127,16 @@ test('a list that another till has brought in behind the open preview adds nothi
   expect(await shelf()).toHaveLength(3)
 })
 
+test('a product that comes in while a long import runs stays in the catalogue', async () => {
+  await openDialog()
+  const rows = Array.from({ length: 1200 }, (_, index) => ({ barcode: `T${index}`, name: `Teh ${index}`, price: 2000 }))
+  const imported = applyProductsToStore(rows)
+  await new Promise((resume) => setTimeout(resume))
+  await pos.saveRecords({ products: [product('ROTI', { name: 'Roti' })] })
+  await imported
+  expect((await shelf()).filter((each) => !each.startsWith('Teh'))).toHaveLength(3)
+})
+
 test('two products of one name both come in, and are found again', async () => {
   await openDialog()
   for (const report of ['2 SKU baru (Stok 0)', '0 SKU baru (Stok 0), 2 SKU diperbarui']) {
