@@ -38,6 +38,8 @@ test("the store's PIN, changed elsewhere, becomes the owner's", async () => {
   mountPage()
   await signInAs({ ...owner, pin: TEST_STORE.pin })
   expect(new Set([pos.currentUser?.pin, ...getOwnerFallbackPins()])).toEqual(new Set([TEST_STORE.pin]))
+  // The backend has just confirmed it, so there is nothing to send before a logout.
+  expect([pos._employeesDirty, pos._settingsDirty]).toEqual([false, false])
 })
 
 describe("a store head's PIN that this device doesn't know", () => {

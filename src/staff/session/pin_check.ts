@@ -85,7 +85,7 @@ async function isPinConfirmedFor(employee: EmployeeRecord, pin: string): Promise
 async function isStorePinConfirmed(pin: string): Promise<boolean | undefined> {
   const args = { p_store_id: effectiveStoreId(pos), p_pin: pin }
   const isConfirmed = await backendConfirms(DATABASE_RPC.VERIFY_STORE_PIN, args)
-  if (isConfirmed) pos.syncOwnerPinEverywhere(pin)
+  if (isConfirmed) pos.syncOwnerPinEverywhere(pin, false)
   return isConfirmed
 }
 

@@ -51,8 +51,8 @@ export function syncOwnerPinEverywhere(pos: POSStore, pin: string, markDirty = t
   writeAccountPin(ownerPin)
   const outdated = pos.employees.filter((employee) => isOwner(employee) && !isSamePin(employee.pin, ownerPin))
   for (const owner of outdated) {
-    // A first PIN is no edit: it must not make a new device's placeholder newer than the owner in the backend.
-    if (owner.pin !== '') owner.updatedAt = new Date().toISOString()
+    // Neither a first PIN nor a confirmed one is an edit: this copy must not look newer than the owner in the backend.
+    if (markDirty && owner.pin !== '') owner.updatedAt = new Date().toISOString()
     owner.pin = ownerPin
   }
   if (outdated.length > 0) pos.saveEmployees(markDirty)
