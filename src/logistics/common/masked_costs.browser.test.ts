@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
-import { approveAs, click, mountPage, textOf } from '../../../test/support/page.js'
+import { approveAs, click, fill, mountPage, textOf, toastText } from '../../../test/support/page.js'
 import { flat, plugInPrinter } from '../../../test/support/printer.js'
-import { cashier, kopi, owner, testShop } from '../../../test/support/shop.js'
+import { cashier, kopi, mie, owner, testShop } from '../../../test/support/shop.js'
+import { openModal } from '../../shell/dialogs/overlays.js'
 import { logisticsModalWidget as host } from '../host.js'
 import { countOperations } from '../opname/count_dialog.js'
 import { sheetGlobals } from '../opname/sheet_dialog.js'
@@ -35,6 +36,34 @@ test.each(HISTORIES)('%s show their costs only to whoever may see money', async 
     expect(/Rp \d/.test(textOf(container))).toBe(user === owner)
     expect(textOf(container).includes('••••••')).toBe(user === cashier)
   }
+})
+
+test.each([
+  [
+    'a write-off',
+    'BAP Barang Rusak "Kopi A" (-1 Bal) disimpan!',
+    () => {
+      host.selectLogisticsProduct(kopi.id, 'waste')
+      return host.executeSaveVelWaste()
+    },
+  ],
+  [
+    'a repack',
+    'Repack Sukses: -1 Bal "Kopi A" -> +1 pcs "Mie C"',
+    () => {
+      openModal('vel-modal-repack')
+      host.handleLogisticsScannedBarcode(kopi.barcode, 'repack-origin')
+      host.handleLogisticsScannedBarcode(mie.barcode, 'repack-target')
+      fill('repack-qty-origin', 1)
+      fill('repack-qty-target', 1)
+      return host.executeFinalRepackProcess()
+    },
+  ],
+])('%s tells a cashier no cost when it is saved', async (_name, report, save) => {
+  await testShop({ user: cashier, products: [{ ...kopi, unit: 'Bal' }, mie] })
+  mountPage()
+  await save()
+  expect(toastText()).toBe(report)
 })
 
 test('the proof of a repack, which names its costs, is printed for a cashier only with an approval', async () => {

@@ -99,7 +99,8 @@ async function book(batch: Batch): Promise<void> {
   beginDraft(FORM)
   const taken = `-${record.sourceQty} ${record.sourceUnit} "${record.sourceProductName}"`
   const made = `+${record.targetQty} ${record.targetUnit} "${record.targetProductName}"`
-  toast(`Repack Sukses: ${taken} -> ${made} (HPP: ${formatRupiah(record.appliedCostPrice)}/pcs)`, 'success', 3000)
+  const cost = hasRight('VIEW_FINANCIALS') ? ` (HPP: ${formatRupiah(record.appliedCostPrice)}/pcs)` : ''
+  toast(`Repack Sukses: ${taken} -> ${made}${cost}`, 'success', 3000)
   switchVelRepackTab('history')
 }
 
