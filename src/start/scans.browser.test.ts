@@ -211,6 +211,34 @@ test('an unknown code takes the place of a pick, which is then not written off',
   expect(pos.products.map(({ stock }) => stock)).toEqual([99, 99])
 })
 
+test('a scanned line of a receipt is not lost to an article that is searched by name', () => {
+  press('F7')
+  const search = (text: string) => {
+    focus('lpb-product-search')
+    click('lpb-product-search')
+    typeKeys(text, 'Enter')
+  }
+  const lines = () => stockroom.velLpbDraft.map(({ name, qty }) => `${qty} ${name}`)
+  scanKeys(KECAP.barcode)
+  search('aqua')
+  expect([lines(), picked()]).toEqual([['1 Kecap Manis'], 'Aqua 600 ml'])
+  // Without a quantity, a name that is searched behind another one corrects it.
+  search('kecap')
+  typeKeys('7')
+  search('aqua')
+  expect([lines(), picked()]).toEqual([['8 Kecap Manis'], 'Aqua 600 ml'])
+})
+
+test('a receipt takes what the camera reads like any other scan', () => {
+  press('F7')
+  for (const { barcode } of [KECAP, AQUA]) {
+    click('#vel-modal-lpb [data-pos-action="trigger-logistics-camera-scan"]')
+    fill('pos-manual-barcode-input', barcode)
+    typeKeys('', 'Enter')
+  }
+  expect([stockroom.velLpbDraft.map(({ name }) => name), picked()]).toEqual([['Kecap Manis'], 'Aqua 600 ml'])
+})
+
 test('a repack takes a scan into the search that has the focus, else the bale before the pack', () => {
   pos.products = [...pos.products, SACK]
   callGlobal('openVelModal', 'vel-modal-repack')

@@ -11,12 +11,25 @@ import { RECEIPT_DIALOG } from './receipt_history.js'
 export function listenToReceiptKeys(): void {
   onScan(RECEIPT_DIALOG, takeScan)
   document.addEventListener('keydown', readEnter)
+  // Before the click's action, which may open the list of all products.
+  document.addEventListener('click', endLine, true)
 }
+
+let lastScanned: string | undefined
 
 /** The next scan ends the line before it, so that single pieces need no key at all. */
 function takeScan(code: string): void {
   if (!isFormShown()) return refuseCode(code)
-  if (!shared.selectedLpbProduct || addLpbItemFromSearch()) handleLogisticsScannedBarcode(code, 'lpb')
+  if (shared.selectedLpbProduct && !addLpbItemFromSearch()) return
+  handleLogisticsScannedBarcode(code, 'lpb')
+  lastScanned = shared.selectedLpbProduct?.id
+}
+
+/** So does a tap on the search, for an article without a barcode. A name without a quantity may still be corrected. */
+function endLine({ target }: Event): void {
+  const pick = shared.selectedLpbProduct
+  if (!pick || !(target instanceof Element && target.closest('[data-context="lpb"]'))) return
+  if (pick.id === lastScanned || readText('lpb-qty-input') !== '') addLpbItemFromSearch()
 }
 
 function readEnter({ key, ctrlKey, repeat, target }: KeyboardEvent): void {

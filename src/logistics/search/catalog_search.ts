@@ -4,7 +4,7 @@ import { debounce } from '../../shell/debounce.js'
 import { dropMark, markedRow } from '../../shell/marked_row.js'
 import { toast } from '../../shell/notices/toast.js'
 import { focusField, readText, warn, writeFields } from '../../shell/page_elements.js'
-import { whenProductsAreIn } from '../../shell/scans/enter_code.js'
+import { enterCode, whenProductsAreIn } from '../../shell/scans/enter_code.js'
 import { pos } from '../../store/state/pos.js'
 import {
   dropdownOf,
@@ -122,12 +122,16 @@ export function selectLogisticsProduct(productKey: string, context: string, piec
 }
 
 function triggerLogisticsCameraScan(context: string): void {
+  const { field, scannerTitle } = contextNamed(context)
   const receive = (code: string) => {
     // Beneath the camera, no field could take the focus.
     stopVelScan()
-    whenProductsAreIn(() => handleLogisticsScannedBarcode(code, context))
+    if (!field) return whenProductsAreIn(() => handleLogisticsScannedBarcode(code, context))
+    // The dialog takes it like any scan into this search.
+    focusField(field)
+    enterCode(code)
   }
-  void callGlobal('openPosCameraScanner', receive, contextNamed(context).scannerTitle)
+  void callGlobal('openPosCameraScanner', receive, scannerTitle)
 }
 
 function stopVelScan(): void {
