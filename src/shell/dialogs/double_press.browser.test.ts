@@ -129,6 +129,8 @@ test('a press at the place of the one before the last is meant', async () => {
   await openTill()
   scan(kopi)
   const place = (button: string) => element(button).getBoundingClientRect()
+  // Parts this press from the last test's.
+  press('Shift')
   const startedAt = pressAt(place('btn-main-pay-mobile'), 1)
   await expect.poll(() => isVisible('modal-checkout')).toBe(true)
   pressAt(place('#modal-checkout [data-amount="10000"]'), 1, startedAt + GAP_MS)
