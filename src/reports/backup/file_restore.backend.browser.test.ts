@@ -151,6 +151,19 @@ test.for([false, true])('restored documents (sent: %s) undo no later void, closi
   expect([pos.expenses, pos.supplierReturns]).toMatchObject([[{ status: 'VOID' }], [{ klerked: true }]])
 })
 
+test('a refund that was counted after the backup is not counted by the next closing too', async () => {
+  const { primary } = await syncedShop({ user: owner, products: [kopi] })
+  const id = `RTR-${STORE_ID}-K1-1`
+  await primary.insert('returns', [{ id, date: '2026-01-05' }])
+  await primary.insert('klerk_records', [{ id: `KLR-${STORE_ID}-K1-1`, terminal_id: 'K1', return_ids: [id] }])
+  const opened = { date: '2026-01-05', shiftOpenedAt: '2026-01-05T01:00:00.000Z', synced: true }
+  const returns = [{ ...opened, id, storeId: STORE_ID, terminalId: 'K1', cashierNik: owner.nik, totalRefund: 5000 }]
+  mountPage()
+  await applySmartRestore({ settings: { storeId: STORE_ID }, products: [kopi], returns }, 'full')
+  await syncNow()
+  expect(pos.returns).toMatchObject([{ id, klerkId: `KLR-${STORE_ID}-K1-1` }])
+})
+
 test('restored documents wait while the backend cannot be asked about them, and new ones go', async () => {
   const { primary, expectRowsKept } = await restoreOvertakenBackup(false)
   await primary.refuse({ method: 'GET', path: '/rest/v1/expenses' }, 400)

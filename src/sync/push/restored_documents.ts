@@ -1,4 +1,4 @@
-import { inChunks } from '../../domain/index.js'
+import { inChunks, normalizeKlerkRecord, type PlainRecord } from '../../domain/index.js'
 import { type DocumentField, documentFields, type ListRecord } from '../../store/disk/collections.js'
 import { indexedDbHelper } from '../../store/disk/object_store.js'
 import type { SettingsEntry } from '../../store/disk/schema.js'
@@ -39,6 +39,7 @@ export async function compareRestoredDocuments(link: SyncLink): Promise<Document
     if (field === 'mutations' && !hasAgreedStock(link)) continue
     try {
       await compareWithRows(link, field)
+      if (field === 'returns') await linkCountedRefunds(link)
       compared.push(field)
     } catch (error) {
       link.fail('restore', getErrorMessage(error))
@@ -60,14 +61,10 @@ async function compareWithRows<Field extends DocumentField>(link: SyncLink, fiel
   if (documents.length === 0) return
   // Before asking: what is sent while the rows are on their way isn't among them.
   const sentIds = new Set(documents.flatMap(({ id, synced }) => (synced ? id : [])))
-  const { table } = documentTables[field]
-  const read = (select = 'id') => readPages(link, table, { select, pageLimit: MOST_PAGES })
-  const first = await read(steps?.select)
   // An older backend may lack a column, and says so in the words for a missing table.
-  const pulled = steps && first.error && isMissingTableError(first.error) ? await read() : first
-  if (pulled.error && isMissingTableError(pulled.error)) return
-  if (trusted(pulled).truncated || pulled.isMirror) throw new Error(`Jawaban ${table} tidak lengkap.`)
-  const rows = new Map(pulled.rows.map((row) => [row.id, row]))
+  const pulled = (steps && (await readRows(link, field, steps.select))) ?? (await readRows(link, field, 'id'))
+  if (!pulled) return
+  const rows = new Map(pulled.map((row) => [row.id, row]))
   const changeOf = (document: ListRecord<Field>) => {
     const row = rows.get(document.id)
     if (row) return steps?.missedBy(document, row)
@@ -80,6 +77,32 @@ async function compareWithRows<Field extends DocumentField>(link: SyncLink, fiel
       return { [field]: records.map((record) => ({ ...record, ...changeOf(record) })) }
     })
   }
+}
+
+/** A refund's row doesn't say which closing has counted it, but that closing's row names its refunds. */
+async function linkCountedRefunds(link: SyncLink): Promise<void> {
+  const closings = (await readRows(link, 'klerkHistory', 'id,return_ids')) ?? []
+  const counted = new Map(
+    closings.flatMap((row) => {
+      const { id, returnIds = [] } = normalizeKlerkRecord(row)
+      return returnIds.map((returnId) => [returnId, id])
+    }),
+  )
+  const open = pos.returns.filter(({ id, klerkId }) => !klerkId && counted.has(id)).map(({ id }) => id)
+  if (open.length === 0) return
+  await link.write(['returns'], async (stored) => {
+    const refunds = [...(await stored.getMany('returns', open)).values()]
+    return { returns: refunds.map((refund) => ({ ...refund, klerkId: counted.get(refund.id) ?? '' })) }
+  })
+}
+
+/** All rows of a kind, or nothing where the backend has no such table or column. */
+async function readRows(link: SyncLink, field: DocumentField, select: string): Promise<PlainRecord[] | undefined> {
+  const { table } = documentTables[field]
+  const pulled = await readPages(link, table, { select, pageLimit: MOST_PAGES })
+  if (pulled.error && isMissingTableError(pulled.error)) return undefined
+  if (trusted(pulled).truncated || pulled.isMirror) throw new Error(`Jawaban ${table} tidak lengkap.`)
+  return pulled.rows
 }
 
 function hasAgreedStock({ storeId }: SyncLink): boolean {
