@@ -99,6 +99,7 @@ test.each([
   ['foto.csv', 'Nama,Harga\nPNG\0\0,1', { error: expect.stringContaining('"foto.csv" bukan tabel') }],
   ['a.csv', 'Kode,Nama,Harga,\n,,Toko,Agen\n1,Kopi,5000,4000', { error: expect.stringContaining('dua baris') }],
   ['a.csv', '899001,Kopi,5000\n899002,Teh,4000', { error: expect.stringContaining('tidak memiliki judul kolom') }],
+  ['a.csv', 'DAFTAR HARGA CV MAJU\n899001;Kopi;5000', { error: expect.stringContaining('judul kolom') }],
   ['a.csv', 'Kopi Item;Plus Unit;Rp 5.000\nTeh;Pcs;4000', { error: expect.stringContaining('judul kolom') }],
   ['a.json', '[{"nama":"Kopi","price":5000},null]', { rows: [{ name: 'Kopi', price: 5000 }] }],
   ['a.json', '[{"name":"Kopi","price":5000}]', { error: expect.stringContaining('Tidak ditemukan') }],

@@ -2,7 +2,7 @@ import type { WorkSheet } from '@e965/xlsx'
 import { readFirstSheet } from '../../shell/files/spreadsheet.js'
 import { type SpreadsheetLibrary, spreadsheetLibrary } from '../../shell/files/spreadsheet_library.js'
 import { completeRow, matchColumns, type ProductImportRow, readRecord, readRow } from './import_row.js'
-import { type Cells, HEADER_SEARCH_LINES, headerIndex, isProduct, splitTable } from './table_header.js'
+import { type Cells, HEADER_SEARCH_LINES, headerIndex, isNoHeader, splitTable } from './table_header.js'
 import { delimiterOf, filledLines, parseCSVLine, readPlainText } from './text_table.js'
 
 const FOREIGN_NAME = /\.(ods|odt|numbers|pdf|docx?|pptx?|zip|rar|jpe?g|png|gif|webp|heic|bmp)$/i
@@ -54,7 +54,7 @@ function rowsOfSheet(sheet: readonly Cells[]): FileReading {
 }
 
 function rowsOfTable(table: readonly Cells[]): FileReading {
-  if (isProduct(table[0] ?? [])) return { error: NO_HEADER }
+  if (isNoHeader(table[0] ?? [])) return { error: NO_HEADER }
   const { headers, isSplit, lines } = splitTable(table)
   const columns = matchColumns(headers)
   if (isSplit && !columns.has('price')) return { error: UNCLEAR_HEADER }

@@ -38,9 +38,10 @@ function continuesHeader(upper: Cells, lower: Cells): boolean {
   )
 }
 
-/** Without a header, the first product stands in its place. */
-export function isProduct(header: Cells): boolean {
-  return header.some(isFigure) && !header.some((cell) => isKnownHeader(textOf(cell)))
+/** Without a header, the first product or a title stands in its place. */
+export function isNoHeader(cells: Cells): boolean {
+  const isTitle = cells.filter((cell) => textOf(cell) !== '').length === 1
+  return (isTitle || cells.some(isFigure)) && !cells.some((cell) => isKnownHeader(textOf(cell)))
 }
 
 function isFigure(cell: unknown): boolean {
