@@ -14,7 +14,7 @@ import { storedPin } from '../../../test/support/pins.js'
 import { cashier, owner, reloadShop, storeHead, testShop } from '../../../test/support/shop.js'
 import { hasRight, withRight } from '../../shell/rights.js'
 import { resetFinancialsTempUnlock, toggleFinancialCensorWithAuth } from './financial_censor.js'
-import { requestSupervisorAuth } from './supervisor_dialog.js'
+import { requestOwnerPin, requestSupervisorAuth } from './supervisor_dialog.js'
 
 const VOID = { action: 'VOID_ITEM', prompt: 'Hapus Kopi A' } as const
 
@@ -62,6 +62,15 @@ test('an approval may ask for the next one', async () => {
   await approveAs(storeHead)
   expect(await approveAs(owner)).toBe('Setor')
   expect(run).toHaveBeenCalledOnce()
+})
+
+test("without a line, no PIN is called wrong where the device doesn't know the owner's", async () => {
+  const { pos } = await testShop()
+  mountPage()
+  await pos.saveRecords({ employees: [{ ...owner, pin: '' }] })
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  void requestOwnerPin('Keluar')
+  await expect(approveAs({ ...owner, pin: '135790' })).rejects.toThrow('belum dikenal di perangkat ini')
 })
 
 test('the store PIN becomes that of an owner who has none', async () => {

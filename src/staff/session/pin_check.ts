@@ -30,14 +30,14 @@ export function isPinKnownFor(employee: EmployeeRecord, pin: string): boolean {
 
 /**
  * Asks the backend, which knows the PINs that were set on other devices, whose of these the PIN is. Otherwise tells why
- * it is nobody's: `wrongPin`, which also stands where the backend can't be asked, or that there was no answer.
+ * it is nobody's: `wrongPin`, or that there was no answer. Without a line, the device judges by the PINs that it has.
  */
 export async function confirmWhosePin(
   pin: string,
   candidates: readonly EmployeeRecord[],
   wrongPin: string,
 ): Promise<EmployeeRecord | string> {
-  if (!isBackendInReach()) return wrongPin
+  if (!isBackendInReach()) return candidates.some(isUnknownOwner) ? NO_ANSWER : wrongPin
   for (const employee of candidates) {
     const isConfirmed = await isPinConfirmedFor(employee, pin)
     if (isConfirmed) return employee
@@ -67,6 +67,11 @@ export async function confirmOfficialByPin(pin: string, wrongPin: string): Promi
 
 export function activeOfficials(): EmployeeRecord[] {
   return pos.employees.filter((employee) => employee.isActive && isOfficial(employee))
+}
+
+/** As on a device that was signed in by a link. */
+function isUnknownOwner(employee: EmployeeRecord): boolean {
+  return isOwner(employee) && employee.pin === ''
 }
 
 function isBackendInReach(): boolean {
