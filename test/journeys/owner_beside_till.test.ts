@@ -151,7 +151,7 @@ test('the engine’s names on the owner page tell what the till has not sent, an
   const results = Array(7).fill({ success: false })
   expect(answers).toMatchObject({ packs: 4, results, pulls: [false, false, 0] })
   expect(answers.counts).toEqual({})
-  await inPage(page, (app) => void app.printRepackReceipt('RPK-1'))
+  await inPage(page, (app) => void app.printRepackReceiptUniversal({ id: 'RPK-1' }))
   await page.locator('#velmoran-printer-connect-confirm').waitFor()
   expect(await records()).toEqual(before)
 

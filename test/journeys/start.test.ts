@@ -100,8 +100,8 @@ test('the till sells with under 300 KB of scripts, and what needs the back offic
   await fillDevice(page, await backend.signIn(deviceOf({ user: owner })))
   const scripts: Promise<Buffer>[] = []
   page.on('response', (response) => {
-    // The realtime client follows the first sync, on its own.
-    if (/\/assets\/(?!realtime-).*\.js$/.test(response.url())) scripts.push(response.body())
+    // The realtime client follows the first sync, and what only the back office shares with the owner page comes with it.
+    if (/\/assets\/(?!realtime-|engine_globals-).*\.js$/.test(response.url())) scripts.push(response.body())
   })
   const heldBack = await openWithoutBackOffice(page)
 

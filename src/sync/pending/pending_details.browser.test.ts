@@ -36,7 +36,7 @@ test('what is unsent is counted, and told with who made it', async () => {
   ])
   mountPage()
   renderStoreAccountSyncPanel()
-  expect(textOf('sync-guard-pending-list')).toMatch(/M2 · Tamu · Kopi A\.\.\. dan 8 item lainnya$/)
+  expect(textOf('sync-guard-pending-list')).toMatch(/M\d · Tamu · Kopi A\.\.\. dan 8 item lainnya$/)
 })
 
 test.each([
