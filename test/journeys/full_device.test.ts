@@ -5,7 +5,8 @@ import { fillDevice } from './support/browser.js'
 import { stopSyncingUnasked } from './support/counter.js'
 import { inPage, test as journey, kopi, openTill, sell, storedStock } from './support/fixture.js'
 
-const ROOM = 2_000_000
+// The till's offline copy alone takes two megabytes of it.
+const ROOM = 20_000_000
 
 const test = journey.extend('device', async ({ newDevice, backend, errors }) => {
   errors.allow(/Quota/)
