@@ -152,13 +152,14 @@ describe('the workbench', () => {
     enterOnWorkbench(0.7, 15)
     fill('repack-packaging-cost', 500)
     expect(textOf('repack-main-form-card')).toMatch(
-      /3 ➔ 2.3 Bal .+ 10 ➔ 25 Bks .+ Rp 77.500 .+ Rp 5.167 \/ Bks .+ Rp 105.000 .+ \+26%/,
+      /Modal\): ••+ .+ 3 ➔ 2.3 Bal .+ 10 ➔ 25 Bks .+ Repack: ••+ .+ Pcs: ••+ \/ Bks .+ Rp 105.000 .+ Keuntungan: ••+/,
     )
     click('[data-pos-action="execute-repacking"]')
     await approveAs(storeHead)
     await expect.poll(() => isVisible('repack-success-card')).toBe(true)
     expect(await shelves()).toEqual(['7 at 0', '2.3 at 100000', '25 at 5167'])
     expect(pos.repackLogs).toMatchObject([{ id: `RPK-${STORE_ID}-${today()}-0001`, operator: 'Dewi' }])
+    expect(textOf('repack-success-card')).toContain('•••••• / Bks')
     click('btn-repack-succ-print-receipt')
     expect(flat(await printer.nextSlip())).toMatch(/TOKO UJI .+ Makaroni Bal .+ 77.500/)
     click('btn-repack-succ-print-sticker')
@@ -170,6 +171,7 @@ describe('the workbench', () => {
     await openShop()
     enterOnWorkbench(1, 20)
     fill('repack-packaging-cost', -500)
+    expect(textOf('repack-main-form-card')).toMatch(/Rp 100.000 .+ Rp 5.000 \/ Bks .+ Rp 140.000 .+ \+29%/)
     await workbench.executeRepacking()
     expect(await shelves()).toContain('30 at 5000')
   })

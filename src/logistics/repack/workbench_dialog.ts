@@ -1,4 +1,5 @@
-import { type EmployeeRecord, formatRupiah, type RepackRecord } from '../../domain/index.js'
+import { type EmployeeRecord, type RepackRecord, safeHtml } from '../../domain/index.js'
+import { maskedMoney } from '../../markup/masked_money.js'
 import { registerDialogOpener } from '../../shell/dialogs/dialog_openers.js'
 import { closeModal, openModal } from '../../shell/dialogs/overlays.js'
 import {
@@ -8,13 +9,14 @@ import {
   readChoice,
   readText,
   refuse,
+  renderInto,
   selectTab,
   setShown,
   warn,
   writeFields,
   writeText,
 } from '../../shell/page_elements.js'
-import { type Guard, withRight } from '../../shell/rights.js'
+import { type Guard, hasRight, withRight } from '../../shell/rights.js'
 import { onScan } from '../../shell/scans/enter_code.js'
 import { actingCashier } from '../../store/state/acting_cashier.js'
 import { pos } from '../../store/state/pos.js'
@@ -128,7 +130,8 @@ function showRepackSuccessModal(record: RepackRecord): void {
   writeText('repack-succ-id', id)
   writeText('repack-succ-source-info', `${record.sourceProductName} (${sourceQty} ${record.sourceUnit || 'Bal'})`)
   writeText('repack-succ-target-info', `${record.targetProductName} (${targetQty} ${targetUnit})`)
-  writeText('repack-succ-hpp-info', `${formatRupiah(record.appliedCostPrice)} / ${targetUnit}`)
+  const hpp = maskedMoney(record.appliedCostPrice, hasRight('VIEW_FINANCIALS'))
+  renderInto('repack-succ-hpp-info', safeHtml`${hpp} / ${targetUnit}`)
   writeText('repack-succ-target-barcode', record.targetBarcode || '-')
   byId('btn-repack-succ-print-receipt').onclick = () => printProof(record)
   byId('btn-repack-succ-print-sticker').onclick = () => {

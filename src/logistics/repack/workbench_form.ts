@@ -1,5 +1,13 @@
-import { findProduct, formatRupiah, joinSafeHtml, type ProductRecord, plainQuantity } from '../../domain/index.js'
+import {
+  findProduct,
+  formatRupiah,
+  joinSafeHtml,
+  type ProductRecord,
+  plainQuantity,
+  safeHtml,
+} from '../../domain/index.js'
 import { type Choice, selectChoice } from '../../markup/controls.js'
+import { mask, maskedMoney } from '../../markup/masked_money.js'
 import {
   byId,
   readNumber,
@@ -11,6 +19,7 @@ import {
   writeText,
 } from '../../shell/page_elements.js'
 import { drawInPortions } from '../../shell/redraw.js'
+import { hasRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { sortedByName } from '../search/search_rules.js'
 import { stockChange } from './repack_markup.js'
@@ -72,7 +81,7 @@ export function filterRepackProducts(side: string, query: string): void {
 export function onRepackSourceChange(): void {
   const source = chosenIn(SOURCES)
   writeText('repack-source-stock-badge', stockOf(source))
-  writeText('repack-source-cost-badge', formatRupiah(source?.costPrice ?? 0))
+  renderInto('repack-source-cost-badge', maskedMoney(source?.costPrice ?? 0, hasRight('VIEW_FINANCIALS')))
   writeText('repack-source-unit-label', source ? source.unit || 'Bal/Kg' : 'Satuan')
   calculateRepackPreview()
 }
@@ -97,14 +106,16 @@ export function calculateRepackPreview(): void {
 function showProspect(batch: Batch): void {
   const { source, target, sourceQty, targetQty } = batch
   const { totalCost, unitHpp, revenue, margin } = prospectOf(batch)
+  const showsMoney = hasRight('VIEW_FINANCIALS')
   const [left, filled] = [plainQuantity(source.stock - sourceQty), plainQuantity(target.stock + targetQty)]
   renderInto('repack-prev-source-stock', stockChange(source.stock, left, source.unit, 'bad'))
   renderInto('repack-prev-target-stock', stockChange(target.stock, filled, target.unit, 'ok'))
-  writeText('repack-prev-total-cost', formatRupiah(totalCost))
-  writeText('repack-prev-new-hpp', `${formatRupiah(unitHpp)} / ${target.unit}`)
+  renderInto('repack-prev-total-cost', maskedMoney(totalCost, showsMoney))
+  renderInto('repack-prev-new-hpp', safeHtml`${maskedMoney(unitHpp, showsMoney)} / ${target.unit}`)
   writeText('repack-prev-revenue', formatRupiah(revenue))
-  writeText('repack-prev-margin', margin >= 0 ? `+${margin}%` : `${margin}%`)
-  setTone('repack-prev-margin', margin >= 0 ? 'ok' : 'bad')
+  // With the selling price beside it, the margin would tell the cost.
+  renderInto('repack-prev-margin', showsMoney ? safeHtml`${margin >= 0 ? '+' : ''}${margin}%` : mask())
+  setTone('repack-prev-margin', showsMoney ? (margin >= 0 ? 'ok' : 'bad') : 'plain')
 }
 
 function showStocksOnly({ source, target }: BatchDraft): void {
