@@ -238,17 +238,19 @@ test('resetting the stock asks first, and lasts', async () => {
   expect(await shelf()).toEqual(['Kopi A 5000 x0', 'Mie C 3500 x0'])
 })
 
-test('the plain importer matches by name too, and adds stock', async () => {
-  await testShop({ products: [kopi] })
+test('the plain importer matches by barcode, then by name, never by a carton, and adds stock', async () => {
+  const [namesake, carton] = [product('KOPI-LAMA', { name: 'Kopi A', isActive: false }), '18990010']
+  const former = product('ROTI', { name: 'Roti', barcode: '7', isActive: false, stock: 9 })
+  await testShop({ products: [namesake, { ...kopi, barcodeDus: carton }, former] })
   const rows = productImportService.parseCsv(
-    'Barcode,Nama,Kategori,Modal,Jual,Stok\n,kopi a,,0,5500,3\n5,Teh,,1,2,4\n6,X',
+    `Barcode,Nama,Kategori,Modal,Jual,Stok\n,kopi a,,0,5500,3\n5,Teh,,1,2,4\n6,X\n${carton},Kopi dus,,1,2,1\n7,Roti,,1,2,5`,
   )
   expect(await productImportService.executeImport(rows)).toEqual({
-    totalRows: 3,
+    totalRows: 5,
     importedCount: 1,
-    updatedCount: 1,
-    skippedCount: 1,
+    updatedCount: 2,
+    skippedCount: 2,
     errors: [],
   })
-  expect(await shelf()).toEqual(['Kopi A 5500 x15', 'Teh 2 x4'])
+  expect(await shelf()).toEqual(['Kopi A 5500 x15', 'Roti 2 x5', 'Teh 2 x4'])
 })

@@ -1,7 +1,7 @@
-import { codesOf, type ProductRecord, randomBarcode } from '../../domain/index.js'
+import { type ProductRecord, randomBarcode } from '../../domain/index.js'
 import { normalizeCatalogName } from '../master/master_catalog.js'
 import type { ProductImportRow } from './import_row.js'
-import { codeOf } from './import_rules.js'
+import { codeOf, packCodesOf } from './import_rules.js'
 
 /** Why a row stays out of the import until the user takes it in. */
 export const DOUBTS = {
@@ -24,10 +24,8 @@ export interface ReviewedRow {
 
 /** A row without a usable barcode means the product of its name, so that the same list can come in twice. */
 export function reviewRows(rows: readonly ProductImportRow[], products: readonly ProductRecord[]): ReviewedRow[] {
-  const onSale = products.filter(({ isActive }) => isActive)
-  const pieces = new Set(onSale.map(codeOf))
-  // A piece under the code of a pack or carton would take it over.
-  const packCodes = new Set(onSale.flatMap(codesOf).filter((code) => !pieces.has(code)))
+  const pieces = new Set(products.filter(({ isActive }) => isActive).map(codeOf))
+  const packCodes = packCodesOf(products)
   const findByName = nameFinder(rows, products)
   const codes = new Set<string>()
   const names = new Set<string>()

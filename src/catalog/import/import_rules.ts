@@ -99,6 +99,13 @@ export function importReport(result: ImportResult, source: string): string {
   return `✅ Berhasil Impor Master dari ${source}: ${countsOf(result)}`
 }
 
+/** A piece under the code of a pack or carton on sale would take it over. */
+export function packCodesOf(products: readonly ProductRecord[]): Set<string> {
+  const onSale = products.filter(({ isActive }) => isActive)
+  const pieces = new Set(onSale.map(codeOf))
+  return new Set(onSale.flatMap(codesOf).filter((code) => !pieces.has(code)))
+}
+
 /** What a file names a product by: our own export has the id where there is no barcode. */
 export function codeOf({ barcode, id }: ProductRecord): string {
   return barcode.trim() || id

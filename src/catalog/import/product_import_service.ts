@@ -1,6 +1,7 @@
-import { ProductModel, type ProductRecord, toFiniteNumber } from '../../domain/index.js'
+import { findProduct, ProductModel, type ProductRecord, toFiniteNumber } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
 import { changedCopies } from '../product_changes.js'
+import { packCodesOf } from './import_rules.js'
 import { filledLines } from './text_table.js'
 
 export interface PlainImportRow {
@@ -51,20 +52,17 @@ export class ProductImportService {
       .filter(({ name }) => name)
   }
 
-  /** A row means the first product with its barcode or its name. All rows are written, or none. */
+  /** A row means the product with its barcode, else that of its name. All rows are written, or none. */
   async executeImport(rows: readonly PlainImportRow[]): Promise<PlainImportResult> {
     await pos.loaded.products
-    const usable = rows.filter(({ name }) => name?.length >= 2)
+    const packCodes = packCodesOf(pos.products)
+    const usable = rows.filter(({ name, barcode }) => name?.length >= 2 && !packCodes.has(barcode))
     const products = [...pos.products]
     const changed = new Map<string, ProductRecord>()
     for (const row of usable) {
-      const index = products.findIndex(
-        ({ barcode, name }) =>
-          (row.barcode && barcode === row.barcode) || name.toLowerCase() === row.name.toLowerCase(),
-      )
-      const match = products[index]
+      const match = findProduct(products, '', row.barcode, row.name)
       const product = match ? updated(match, row) : created(row, products)
-      products[match ? index : products.length] = product
+      products[match ? products.indexOf(match) : products.length] = product
       changed.set(product.id, product)
     }
     const importedCount = products.length - pos.products.length
@@ -81,9 +79,11 @@ export const productImportService = new ProductImportService()
 function updated(product: ProductRecord, { price, cost, stock }: PlainImportRow): ProductRecord {
   return {
     ...product,
+    isActive: true,
+    // A deleted product comes back without what it had left.
+    stock: (product.isActive ? product.stock : 0) + Math.max(0, stock),
     ...(price > 0 && { price, priceA: price }),
     ...(cost > 0 && { costPrice: cost }),
-    ...(stock > 0 && { stock: product.stock + stock }),
   }
 }
 

@@ -1,9 +1,9 @@
-import { calculateKasbonBalance, type LpbRecord, normalizeLpbRecord, type PlainRecord } from '../../domain/index.js'
+import { calculateKasbonBalance, normalizeLpbRecord, type PlainRecord } from '../../domain/index.js'
 import { collections, type ListRecord } from '../../store/disk/collections.js'
 import { pos } from '../../store/state/pos.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { listOf } from '../pending/unsent.js'
-import { isSameInvoice, mergePayment, mergeReceipt, takeNewer } from './merge_rules.js'
+import { isCopyOfReceipt, mergePayment, mergeReceipt, takeNewer } from './merge_rules.js'
 import { type PagedQuery, type PulledRows, readPages } from './read_pages.js'
 
 type PulledField = 'lpbRecords' | 'attendance' | 'kasbonRecords' | 'kasbonPayments'
@@ -19,8 +19,8 @@ export async function pullReceiptsFromCloud(link: SyncLink): Promise<void> {
   const withoutRow = pos.lpbRecords.filter(({ id, synced }) => synced && !rowIds.has(id))
   const asKnownHere = (row: PlainRecord) => {
     const receipt = normalizeLpbRecord(row)
-    const isCopy = (local: LpbRecord) => isSameInvoice(local, receipt) && local.date === receipt.date
-    return ownIds.has(row.id) ? row : { ...row, id: withoutRow.find(isCopy)?.id ?? row.id }
+    const known = withoutRow.find((local) => isCopyOfReceipt(local, receipt))
+    return ownIds.has(row.id) ? row : { ...row, id: known?.id ?? row.id }
   }
   await mergeRows(link, 'lpbRecords', { ...pulled, rows: pulled.rows.map(asKnownHere) }, mergeReceipt)
 }

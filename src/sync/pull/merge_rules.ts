@@ -21,9 +21,10 @@ export function mergeReceipt(local: LpbRecord, pulled: LpbRecord): LpbRecord | u
   return isVoidedRecord(pulled) && !isVoidedRecord(local) ? { ...local, note: pulled.note, synced: true } : undefined
 }
 
-/** Suppliers number their invoices each on their own. */
-export function isSameInvoice(a: LpbRecord, b: LpbRecord): boolean {
-  return a.invoiceNo === b.invoiceNo && a.supplierName.toLowerCase() === b.supplierName.toLowerCase()
+/** One receipt under two ids. Suppliers number their invoices each on their own. */
+export function isCopyOfReceipt(local: LpbRecord, pulled: LpbRecord): boolean {
+  const isSameSupplier = local.supplierName.toLowerCase() === pulled.supplierName.toLowerCase()
+  return isSameSupplier && local.invoiceNo === pulled.invoiceNo && local.date === pulled.date
 }
 
 /** A tie goes to the backend. */
