@@ -174,9 +174,11 @@ describe('pulls', () => {
     ['a till that was off for six days', 6, [6, 5, 4, 3, 2, 1, 0], [false]],
     ['one that was always on, from one that was offline', 0, [3, 2], [true]],
     ['one that was always on, at its next start', 0, [25], [true, false]],
+    ['one with a long history, from one that lay in a drawer for months', 0, [300, 40, 1], [false]],
   ])('every sale of the other till reaches %s', async (_, daysOff, ages, cycles) => {
-    const { primary } = await syncedShop({ transactions: sales(1) })
     const daysAgo = (days: number) => minutesAgo(days * 1440 + 1)
+    const old = { id: 'TRX-K1-OLD', createdAt: daysAgo(365) }
+    const { primary } = await syncedShop({ transactions: [...sales(1), old] })
     localStorage.setItem(`${STORAGE_KEYS.DELTA_PULL_PREFIX}${STORE_ID}_transactions`, daysAgo(daysOff))
     const theirs = ages.map((age) => ({
       id: `TRX-K2-${age}`,

@@ -2,6 +2,7 @@ import {
   CLOSING_STAMPS,
   formatLocalIsoDate,
   inChunks,
+  isPlainObject,
   normalizeTransactionRecord,
   type PlainRecord,
   resolveActiveTerminalSlot,
@@ -23,8 +24,11 @@ import { type PagedQuery, readPages } from './read_pages.js'
 const HOUR_MS = 3_600_000
 const RECENT_MS = 48 * HOUR_MS
 const PAGE_SIZE = 300
-/** How far back late sales are looked for: at a start or by hand, and in the pulls between. */
+const DAY_MS = 24 * HOUR_MS
+/** How far back all ids are compared: at a start or by hand, and in the pulls between. */
 const LATE_DAYS = { full: 31, silent: 7 }
+const MOST_PAGES = 1_000
+const NEWEST_FIRST = 'created_at.desc,id.desc'
 const IDS_A_REQUEST = 100
 /** In one pull, so that it doesn't keep what this till has to send waiting. The next one goes on. */
 const MOST_LATE_SALES = 1_000
@@ -48,12 +52,14 @@ export async function pullOtherTerminalTransactions(
   const newest = pulled.rows.reduce((time, row) => Math.max(time, timeOf(row.created_at)), timeOf(cursor))
   // A sale from a till whose clock is ahead would hide all that follow it.
   moveCursor(link, 'transactions', pulled, Math.min(newest || Date.now(), Date.now()))
-  return added + (await addSales(link, await readLateSales(link, isFull ? LATE_DAYS.full : LATE_DAYS.silent)))
+  const compared = daysAgo(isFull ? LATE_DAYS.full : LATE_DAYS.silent)
+  const since = isFull ? ((await olderGap(link, compared)) ?? compared) : compared
+  return added + (await addSales(link, await readLateSales(link, since)))
 }
 
 function recentSales(): PagedQuery {
   const since = formatLocalIsoDate(new Date(Date.now() - RECENT_MS))
-  return { filters: { date: `gte.${since}` }, order: 'created_at.desc,id.desc' }
+  return { filters: { date: `gte.${since}` }, order: NEWEST_FIRST }
 }
 
 /** The overlap is for sales that were sent a little later than they were made. */
@@ -63,13 +69,12 @@ function salesSince(cursor: string): PagedQuery {
 }
 
 /** A row doesn't tell when it has arrived, so what another till has sent days late is found by comparing the ids. */
-async function readLateSales(link: SyncLink, days: number): Promise<PlainRecord[]> {
-  const since = new Date(Date.now() - days * 24 * HOUR_MS).toISOString()
-  const isOthers = `(terminal_id.is.null,terminal_id.neq.${resolveActiveTerminalSlot(pos)})`
+async function readLateSales(link: SyncLink, since: string): Promise<PlainRecord[]> {
   const { rows } = await readPages(link, 'transactions', {
     select: 'id,terminal_id',
-    filters: { created_at: `gte.${since}`, or: isOthers },
-    order: 'created_at.desc,id.desc',
+    filters: { created_at: `gte.${since}`, or: fromOthers() },
+    order: NEWEST_FIRST,
+    pageLimit: MOST_PAGES,
   })
   const ids = rows.filter(isFromOtherTill).map(({ id }) => toTrimmedText(id))
   const known = new Set(findRecords('transactions', new Set(ids)).map(({ id }) => id))
@@ -79,6 +84,34 @@ async function readLateSales(link: SyncLink, days: number): Promise<PlainRecord[
     late.push(...(await readPages(link, 'transactions', { filters: { id: inFilter(chunk) } })).rows)
   }
   return late
+}
+
+/**
+ * Where this till's history begins, if the backend has more of the other tills' sales between then and `before` than are
+ * held here. A history is too long to compare its ids each time, so only the first sale beyond their number is asked for.
+ */
+async function olderGap(link: SyncLink, before: string): Promise<string | undefined> {
+  const older = pos.transactions.filter(({ createdAt }) => createdAt !== '' && createdAt < before)
+  const begin = older.at(-1)?.createdAt
+  if (begin === undefined) return undefined
+  const slot = resolveActiveTerminalSlot(pos)
+  const { data } = await link.client.select('transactions', {
+    select: 'created_at',
+    filters: { store_id: `eq.${link.storeId}`, created_at: `lt.${before}`, or: fromOthers() },
+    order: NEWEST_FIRST,
+    offset: older.filter(({ terminalId, synced }) => synced && terminalId !== slot).length,
+    limit: 1,
+  })
+  const [beyond] = Array.isArray(data) ? data.filter(isPlainObject) : []
+  return timeOf(beyond?.created_at) >= timeOf(begin) ? begin : undefined
+}
+
+function fromOthers(): string {
+  return `(terminal_id.is.null,terminal_id.neq.${resolveActiveTerminalSlot(pos)})`
+}
+
+function daysAgo(days: number): string {
+  return new Date(Date.now() - days * DAY_MS).toISOString()
 }
 
 function isFromOtherTill(row: PlainRecord): boolean {
