@@ -76,6 +76,19 @@ test.each([
     'Kode,Nama,Sat,Isi/Dus,Harga Dus,Harga Lama,Harga Baru\n77,Kopi,Bks,12,40000,3200,3500',
     [{ unit: 'Bks', price: 3500, priceB: 0, priceC: 40_000 }],
   ],
+  [
+    "a carton's barcode before the piece's, and units behind the prices",
+    'Barcode Dus;Barcode Pcs;Nama;Harga Jual\n1899;899;Kopi;Rp 15.000,00/pcs\n;7;Teh;5.000 pcs',
+    [
+      { barcode: '899', price: 15_000, priceC: 0 },
+      { barcode: '7', price: 5000 },
+    ],
+  ],
+  [
+    'a comma in a header, short names and a tax',
+    'Kode;Nama Barang;H. Beli (Rp);H. Jual (Rp, incl.);Setelah PPN\n1;Kopi;1.500,00;2.000,00;2.220',
+    [{ cost: 1500, price: 2000 }],
+  ],
   ['the template', productTemplate(), [{ cost: 4000, price: 5500, priceB: 5200, minQtyC: 20 }, {}, {}, {}, {}]],
 ])('a text file with %s', async (_, text, rows) => {
   expect(await read(text)).toMatchObject({ rows })

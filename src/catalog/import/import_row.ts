@@ -26,10 +26,10 @@ const ALIASES = [
   ['name', 'namaproduk namabarang nama itemname productname deskripsi description item'],
   ['category', 'kategori category golongan kelompok jenis'],
   ['unit', 'satuan unit kemasan uom sat'],
-  ['cost', 'hargamodal hargabeli hargapokok hpp modal cost costprice beliterakhir beli hb'],
+  ['cost', 'hargamodal hargabeli hargapokok hpp modal cost costprice beliterakhir beli hbeli hb'],
   [
     'price',
-    'hargajual hargaeceran hargaecer hargajualeceran hargajualecer hargasatuan hargapcs hargabaru harga1 hargaa price sellprice harga jual ecer hj',
+    'hargajual hargaeceran hargaecer hargajualeceran hargajualecer hargasatuan hargapcs hargabaru harga1 hargaa price sellprice harga jual ecer hjual hj',
   ],
   ['priceB', 'hargagrosir1 hargagrosirb hargagrosir hargajualgrosir grosir1 hargab grosir wholesaleprice tierb'],
   ['minQtyB', 'minqtygrosir1 mingrosir1 minqtyb minb qtygrosir1 minimalgrosir1 minqtygrosir mingrosir'],
@@ -74,12 +74,13 @@ export function matchColumns(headers: readonly string[]): Columns {
 /** These mean something else within a longer header: "Kode Rak", "Satuan Jual", "Harga Baru". */
 const WHOLE_HEADERS = ['kode', 'sat', 'beli', 'jual', 'ecer', 'hb', 'hj', 'hargaa', 'hargab', 'hargac']
 
-/** "Harga Satuan" is no unit, and "Min Grosir" no price. */
+/** "Harga Satuan" is no unit, "Min Grosir" no price, and a carton's barcode none of its pieces. */
 function mayMean(field: Field, key: string, alias: string): boolean {
   if (WHOLE_HEADERS.includes(alias)) return false
+  if (field === 'barcode' && /dus|karton|carton|ctn|box/.test(key)) return false
   const isText = field === 'barcode' || field === 'name' || field === 'category' || field === 'unit'
   if (isText) return !/harga|price/.test(key)
-  return field === 'minQtyB' || field === 'minQtyC' || !/^(min|qty|stok|isi)/.test(key)
+  return field === 'minQtyB' || field === 'minQtyC' || !/^(min|qty|stok|isi|barcode|kode)/.test(key)
 }
 
 /** A row keyed by its headers. Its raw cells help out where no column holds a name. */
@@ -107,7 +108,9 @@ export function completeRow(row: ProductImportRow): ProductImportRow {
 /** Nothing for a line without a name, and for a repeated header. A text that the line lacks is empty. */
 export function readRow(columns: Columns, cells: readonly unknown[], rawCells = cells): ProductImportRow | null {
   const text = (field: Field) => String(cells[columns.get(field) ?? -1] || '')
-  const amount = (field: Field) => Math.max(0, parseSmartIndonesianNumber(text(field)))
+  // "Rp 5.000/pcs" are five thousand.
+  const figure = (field: Field) => text(field).replace(/(?<=\d)[\s,-]*(\/|[a-z]).*/i, '')
+  const amount = (field: Field) => Math.max(0, parseSmartIndonesianNumber(figure(field)))
   const guessed = text('name') ? undefined : guessIdentity(rawCells)
   const name = (guessed?.name ?? text('name')).trim()
   if (/^(nama produk|nama barang)?$/i.test(name)) return null
@@ -141,8 +144,9 @@ function guessIdentity(cells: readonly unknown[]): { name: string | undefined; b
   }
 }
 
+/** Without currency and tax, whose letters would look like another word: "Harga Setelah PPN" has an "hpp". */
 function cleanKey(header: unknown): string {
   return String(header ?? '')
     .toLowerCase()
-    .replace(/[^a-z\d]/g, '')
+    .replace(/\b(rp|idr|ppn)\b|[^a-z\d]/g, '')
 }

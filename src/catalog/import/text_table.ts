@@ -35,5 +35,5 @@ export function parseCSVLine(line: string, delimiter = ','): string[] {
 
 export function delimiterOf(line: string): string {
   if (line.trim().includes('\t')) return '\t'
-  return line.includes(';') && !line.includes(',') ? ';' : ','
+  return line.split(';').length > line.split(',').length ? ';' : ','
 }
