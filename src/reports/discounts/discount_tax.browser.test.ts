@@ -7,6 +7,7 @@ import {
   fill,
   isVisible,
   mountPage,
+  press,
   textOf,
   toastText,
 } from '../../../test/support/page.js'
@@ -105,6 +106,21 @@ test('a promotion reaches the open cart, and leaves it when it is switched off',
   action('remove-vel-item-promo')
   await expect.poll(toastText).toBe('Promo pada Kopi A dimatikan.')
   expect([toPay(), isVisible('btn-clear-all-item-promos')]).toEqual([expect.stringContaining('5.000'), false])
+})
+
+test('a promotion outlives Escape until it is saved or the dialog is closed', async () => {
+  await inDialog()
+  const typed = () => [fieldValue(SELECT), fieldValue('vel-dt-promo-value'), isVisible('vel-dt-pane-item-promo')]
+  const reopen = () => callGlobal('openVelModal', 'vel-modal-discount-tax')
+  click('vel-dt-tab-btn-item-promo')
+  fill(SELECT, gula.id)
+  fill('vel-dt-promo-value', 15)
+  press('Escape')
+  reopen()
+  expect(typed()).toEqual([gula.id, '15', true])
+  click('#vel-dt-footer-item-promo button')
+  reopen()
+  expect(typed()).toEqual(['', '', false])
 })
 
 test('the select holds 80 active products, and switching all off counts the expired promotion too', async () => {

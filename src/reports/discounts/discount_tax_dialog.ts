@@ -1,12 +1,13 @@
 import { normalizeDiscountTaxSettings } from '../../domain/index.js'
 import { refreshScreens } from '../../globals.js'
+import { isTypedIn } from '../../shell/dialogs/drafts.js'
 import { closeVelModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import { isChecked, readNumber, readText, selectTab, writeFields } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
 import { saveSettings } from '../settings/save_settings.js'
 import { isDiscountMeant } from './discount_question.js'
-import { renderItemPromoTab } from './item_promo_dialog.js'
+import { emptyItemPromo, ITEM_PROMO_FORM, renderItemPromoTab } from './item_promo_dialog.js'
 
 export const DISCOUNT_TAX_DIALOG = 'vel-modal-discount-tax'
 
@@ -23,10 +24,10 @@ export function initDiscountTaxModal(): void {
     'vel-dt-tax-percent': rules.taxPercent || '',
     'vel-dt-tax-label': rules.taxLabel,
     'vel-dt-tax-mode': rules.taxMode,
-    'vel-dt-promo-search': '',
   })
-  switchDiscountTaxTab('global')
-  renderItemPromoTab()
+  const isPromoTyped = isTypedIn(ITEM_PROMO_FORM)
+  if (!isPromoTyped) emptyItemPromo()
+  switchDiscountTaxTab(isPromoTyped ? 'item-promo' : 'global')
 }
 
 export function switchDiscountTaxTab(tab = 'global'): void {

@@ -9,6 +9,7 @@ import {
   resolveProductPromo,
 } from '../../domain/index.js'
 import { refreshScreens } from '../../globals.js'
+import { beginDraft } from '../../shell/dialogs/drafts.js'
 import { toast } from '../../shell/notices/toast.js'
 import {
   readNumber,
@@ -28,11 +29,19 @@ import { productChoices, promoList } from './item_promo_markup.js'
 
 type Promotion = Pick<ProductRecord, 'promoDiscountType' | 'promoDiscountValue' | 'promoEndDate'>
 
+export const ITEM_PROMO_FORM = 'vel-dt-pane-item-promo'
 const SELECT = 'vel-dt-promo-product-select'
 const SEARCH = 'vel-dt-promo-search'
+const END = 'vel-dt-promo-end'
 
 /** A product's normaliser drops the other fields of a promotion that is worth nothing. */
 const NO_PROMOTION: Promotion = { promoDiscountValue: 0 }
+
+export function emptyItemPromo(): void {
+  writeFields({ [SEARCH]: '', [SELECT]: '', 'vel-dt-promo-type': 'percent', 'vel-dt-promo-value': '', [END]: '' })
+  renderItemPromoTab()
+  beginDraft(ITEM_PROMO_FORM)
+}
 
 export function renderItemPromoTab(): void {
   const products = activeProducts()
@@ -52,8 +61,8 @@ export async function saveItemPromo(): Promise<void> {
   if (!productId && typed) return warn(`"${typed}" belum dipilih dari daftar produk.`, SEARCH)
   if (!productId) return warn('Pilih produk terlebih dahulu.', SELECT)
   if (value <= 0) return warn('Masukkan nilai diskon yang valid (> 0).', 'vel-dt-promo-value')
-  const [type, endDate] = [readDiscountType(readText('vel-dt-promo-type')), readText('vel-dt-promo-end')]
-  if (endDate && endDate < formatLocalIsoDate()) return warn('Tanggal akhir promo sudah lewat.', 'vel-dt-promo-end')
+  const [type, endDate] = [readDiscountType(readText('vel-dt-promo-type')), readText(END)]
+  if (endDate && endDate < formatLocalIsoDate()) return warn('Tanggal akhir promo sudah lewat.', END)
   if (!(await isDiscountMeant(type, value))) return
   const product = findProduct(pos.products, productId)
   if (!product) return refuse('Produk tidak ditemukan.')
@@ -66,6 +75,7 @@ export async function saveItemPromo(): Promise<void> {
   if (!isSaved) return
   writeFields({ 'vel-dt-promo-value': '', [SEARCH]: '' })
   renderItemPromoTab()
+  beginDraft(ITEM_PROMO_FORM)
   toast(`Promo berhasil dipasang pada ${product.name}.`)
 }
 
