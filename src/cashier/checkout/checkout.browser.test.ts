@@ -1,5 +1,6 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest'
 import type { ShopOptions } from '../../../test/support/device.js'
+import { typeKeys } from '../../../test/support/keyboard.js'
 import {
   answerConfirm,
   approveAs,
@@ -76,6 +77,17 @@ describe('the form', () => {
     // The customer pays with a note after all.
     click('#modal-checkout [data-amount="50000"]')
     expect(state()).toEqual(['50.000', 'Kembali: Rp 30.000', true])
+  })
+
+  it('takes what is typed after another way to pay is chosen', async () => {
+    await atCheckout({ user: storeHead })
+    click('tab-method-qris')
+    click('tab-method-cash')
+    typeKeys('50000')
+    expect(textOf('checkout-change-status')).toBe('Kembali: Rp 30.000')
+    click('tab-method-kasbon')
+    typeKeys('Joko')
+    expect(fieldValue('checkout-kasbon-name')).toBe('Joko')
   })
 
   it('takes points from the minimum on, and asks the rest of every method', async () => {

@@ -9,6 +9,8 @@ import {
 } from '../../domain/index.js'
 import {
   byId,
+  emptyOnes,
+  focusOnOpening,
   readText,
   selectTab,
   setDisabled,
@@ -37,6 +39,12 @@ const PAYABLE_PLACES = [
 
 export function showMethod(method: CheckoutMethod): void {
   selectTab('payment', method === 'edc' || method === 'split' ? 'transfer' : method)
+}
+
+/** What is typed after a change of mind about the way to pay is the cash, or the debtor who isn't known yet. */
+export function focusWhatIsAsked(method: CheckoutMethod): void {
+  if (method === 'cash') focusOnOpening('cash-received-input')
+  if (method === 'kasbon') focusOnOpening(emptyOnes('checkout-kasbon-name', 'checkout-kasbon-phone')[0] ?? null)
 }
 
 export function showPayable(payable: number, pointDiscount: number): void {

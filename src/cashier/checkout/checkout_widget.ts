@@ -150,6 +150,7 @@ export class CheckoutModalWidget {
     view.showMethod(method)
     view.showTender(this.tenderAmount)
     this.#showAmounts()
+    if (isShown(view.CHECKOUT)) view.focusWhatIsAsked(method)
     return method
   }
 
