@@ -59,10 +59,23 @@ export function toastText(): string {
 
 /** Waits for the question, answers it, and tells what was asked. */
 export async function answerConfirm(answer: 'yes' | 'no'): Promise<string> {
-  const dialog = await vi.waitFor(() => element('dialog.velmoran-confirm-dialog[open]'), PATIENCE)
+  const dialog = await openQuestion()
   const question = textOf(`#${dialog.id} .velmoran-confirm-dialog__message`)
   click(`#${dialog.id} .velmoran-confirm-dialog__${answer === 'yes' ? 'confirm' : 'cancel'}`)
   return question
+}
+
+/** The same for a question that is answered in writing. */
+export async function answerInWriting(text: string): Promise<string> {
+  const dialog = await openQuestion()
+  const question = textOf(`#${dialog.id} label`)
+  fill(`#${dialog.id} input`, text)
+  click(`#${dialog.id} .velmoran-confirm-dialog__confirm`)
+  return question
+}
+
+function openQuestion(): Promise<HTMLElement> {
+  return vi.waitFor(() => element('dialog.velmoran-confirm-dialog[open]'), PATIENCE)
 }
 
 function select(target: string): Element | undefined {

@@ -104,8 +104,8 @@ describe('a line', () => {
     fill(control('qty-input'), '4.5')
     const refusal = 'Kopi A: jumlah 4,5 tidak bisa dicatat. Harap masukkan angka bulat!'
     expect([toastText(), fieldValue(control('qty-input'))]).toEqual([refusal, '2'])
-    vi.spyOn(window, 'prompt').mockReturnValueOnce('1,5')
     callGlobal('promptChangeQty')
+    await userEvent.keyboard('1,5{Enter}')
     expect([toastText(), cartLines()]).toEqual([refusal.replace('4,5', '1,5'), ['2 Kopi A']])
   })
 
@@ -122,14 +122,14 @@ describe('a line', () => {
   })
 
   test.each([
-    ['4', '4'],
-    ['0', '1'],
-    [null, '1'],
-  ])('that is the last one and is asked for its quantity takes %s as %s', async (answer, kept) => {
+    ['4{Enter}', '4'],
+    ['0{Enter}', '1'],
+    ['4{Escape}', '1'],
+  ])('that is the last one and is asked for its quantity takes %s as %s', async (keys, kept) => {
     await openTill()
     scan(kopi, mie)
-    vi.spyOn(window, 'prompt').mockReturnValueOnce(answer)
     callGlobal('promptChangeQty')
+    await userEvent.keyboard(keys)
     expect(cartLines()).toEqual(['1 Kopi A', `${kept} Mie C`])
   })
 

@@ -1,3 +1,5 @@
+import { numberField } from '../../markup/controls.js'
+import { askForText } from '../../shell/dialogs/confirm_dialog.js'
 import { focusField, optional } from '../../shell/page_elements.js'
 import { areWholePieces } from '../../shell/whole_pieces.js'
 import { productGrid } from '../search/product_grid.js'
@@ -56,11 +58,13 @@ function renderTouchGrid(): void {
   productGrid.refresh()
 }
 
-function promptChangeQty(): void {
+async function promptChangeQty(): Promise<void> {
   const index = till.posStore.items.length - 1
   const row = till.posStore.items[index]
   if (!row) return
-  const typed = prompt(`Ubah jumlah untuk "${row.name}":`, String(row.qty)) ?? ''
-  const qty = Number(typed.replace(',', '.'))
+  const label = `Ubah jumlah untuk "${row.name}":`
+  const field = numberField({ id: 'cart-new-qty', label, value: row.qty, attributes: { inputmode: 'numeric' } })
+  const typed = await askForText({ title: 'Ubah jumlah', field, confirmLabel: 'Simpan' })
+  const qty = Number(typed)
   if (qty > 0 && areWholePieces({ name: row.name, qty })) till.updateCartQtyByIndex(index, qty)
 }

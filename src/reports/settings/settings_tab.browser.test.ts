@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { chooseFile } from '../../../test/support/files.js'
 import {
+  answerConfirm,
   approveAs,
   click,
   element,
@@ -198,12 +199,19 @@ test('the helpdesk chat goes to the typed number, else to the stored one', async
   ])
 })
 
-test('the store id goes to the clipboard', async () => {
+test('the store id goes to the clipboard, or is shown to be copied by hand', async () => {
   await inTab()
   const write = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue()
   click('[data-pos-action="copy-store-id"]')
   await expect.poll(toastText).toBe(`📋 Store ID ${STORE_ID} berhasil disalin!`)
   expect(write).toHaveBeenCalledWith(STORE_ID)
+
+  write.mockRejectedValue(new Error('refused'))
+  vi.spyOn(document, 'execCommand').mockReturnValue(false)
+  click('[data-pos-action="copy-store-id"]')
+  await expect.poll(() => isVisible('store-id-to-copy')).toBe(true)
+  expect(getSelection()?.toString()).toBe(STORE_ID)
+  await answerConfirm('yes')
 })
 
 test("an embedder's label follows the printer's setters", async () => {

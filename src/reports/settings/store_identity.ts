@@ -1,6 +1,8 @@
 import { isRealStoreId, resolveCurrentStoreId, STORAGE_KEYS, sanitizeStoreName } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
+import { textField } from '../../markup/controls.js'
 import { copyText } from '../../shell/device/copy_text.js'
+import { askForText } from '../../shell/dialogs/confirm_dialog.js'
 import { toast } from '../../shell/notices/toast.js'
 import { writeStorageItem } from '../../store/disk/key_value.js'
 import { pos } from '../../store/state/pos.js'
@@ -8,11 +10,13 @@ import { getStoreAccount } from '../../sync/account/account_record.js'
 import { FALLBACK_STORE_NAME } from './settings_fields.js'
 
 export async function copyStoreIdToClipboard(): Promise<void> {
-  const storeId = resolveCurrentStoreId(pos.settings.storeId)
-  if (!isRealStoreId(storeId)) {
-    toast('Toko belum teraktivasi. Login akun toko untuk mendapatkan Store ID resmi.', 'warning')
-  } else if (await copyText(storeId)) toast(`📋 Store ID ${storeId} berhasil disalin!`)
-  else window.prompt('Salin Store ID Anda:', storeId)
+  const value = resolveCurrentStoreId(pos.settings.storeId)
+  if (!isRealStoreId(value))
+    return toast('Toko belum teraktivasi. Login akun toko untuk mendapatkan Store ID resmi.', 'warning')
+  if (await copyText(value)) return toast(`📋 Store ID ${value} berhasil disalin!`)
+  const attributes = { readonly: true }
+  const field = textField({ id: 'store-id-to-copy', label: 'Salin Store ID Anda:', value, attributes })
+  await askForText({ title: 'Store ID', field, confirmLabel: 'Selesai' })
 }
 
 /** Gives the store account the name that the settings have, and lets the next sync take it to the backend. */

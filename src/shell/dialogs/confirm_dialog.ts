@@ -1,5 +1,6 @@
-import { renderSafeHtml, safeHtml } from '../../domain/index.js'
+import { renderSafeHtml, type SafeHtml, safeHtml } from '../../domain/index.js'
 import { raiseToasts } from '../notices/toast.js'
+import { focusOnOpening } from '../page_elements.js'
 import { surfaceChanged } from './double_press.js'
 
 export interface AppConfirmOptions {
@@ -13,13 +14,32 @@ export interface AppConfirmOptions {
   variant?: 'primary' | 'danger'
 }
 
+interface TextQuestion extends AppConfirmOptions {
+  /** The markup of one field, whose label is the question. */
+  field: SafeHtml
+}
+
 /** Asks before a step that can't be taken back. Only one question per id is open; a second one counts as a no. */
 export function showAppConfirmDialog(options: AppConfirmOptions): Promise<boolean> {
-  if (!hasModalDialogs()) return Promise.resolve(confirmWithPlatform(options))
-  const id = options.id || 'velmoran-confirm-modal'
-  if (document.getElementById(id)) return Promise.resolve(false)
+  return hasModalDialogs() ? ask(options, () => true, false) : Promise.resolve(confirmWithPlatform(options))
+}
 
-  const { textId = id } = options
+/**
+ * What was typed, or nothing when it was cancelled. The platform's own prompt would show a PIN to the queue, and many
+ * web views have none.
+ */
+export function askForText(question: TextQuestion): Promise<string | undefined> {
+  return ask({ variant: 'primary', ...question }, (input) => input?.value.trim(), undefined)
+}
+
+function ask<Answer>(
+  options: AppConfirmOptions & Partial<TextQuestion>,
+  read: (input: HTMLInputElement | null) => Answer,
+  refusal: Answer,
+): Promise<Answer> {
+  const { id = 'velmoran-confirm-modal', textId = id } = options
+  if (document.getElementById(id)) return Promise.resolve(refusal)
+
   const dialog = document.createElement('dialog')
   dialog.id = id
   dialog.className = 'velmoran-confirm-dialog'
@@ -28,20 +48,21 @@ export function showAppConfirmDialog(options: AppConfirmOptions): Promise<boolea
   dialog.setAttribute('aria-describedby', `${textId}-message`)
   renderSafeHtml(
     dialog,
-    safeHtml`<div class="velmoran-confirm-dialog__content">
+    safeHtml`<form method="dialog" class="velmoran-confirm-dialog__content">
       <h2 class="velmoran-confirm-dialog__title" id="${textId}-title">${options.title}</h2>
       <p class="velmoran-confirm-dialog__message" id="${textId}-message">${options.message}</p>
+      ${options.field}
       <div class="velmoran-confirm-dialog__actions">
         <button type="button" class="btn velmoran-confirm-dialog__cancel">${options.cancelLabel || 'Batal'}</button>
-        <button type="button" class="btn velmoran-confirm-dialog__confirm">${
+        <button type="submit" class="btn velmoran-confirm-dialog__confirm">${
           options.confirmLabel || 'Ya, lanjutkan'
         }</button>
       </div>
-    </div>`,
+    </form>`,
   )
 
   return new Promise((resolve) => {
-    const finish = (answer: boolean) => {
+    const finish = (answer: Answer) => {
       // Gives the focus back to where it was, which removing alone doesn't.
       dialog.close()
       raiseToasts()
@@ -49,22 +70,23 @@ export function showAppConfirmDialog(options: AppConfirmOptions): Promise<boolea
       surfaceChanged()
       resolve(answer)
     }
+    const input = dialog.querySelector('input')
     const cancel = dialog.querySelector<HTMLElement>('.velmoran-confirm-dialog__cancel')
-    cancel?.addEventListener('click', () => finish(false))
-    dialog.querySelector('.velmoran-confirm-dialog__confirm')?.addEventListener('click', () => finish(true))
+    cancel?.addEventListener('click', () => finish(refusal))
+    dialog.querySelector('.velmoran-confirm-dialog__confirm')?.addEventListener('click', () => finish(read(input)))
     dialog.addEventListener('cancel', (event) => {
       event.preventDefault()
-      finish(false)
+      finish(refusal)
     })
     dialog.addEventListener('click', (event) => {
-      if (event.target === dialog) finish(false)
+      if (event.target === dialog) finish(refusal)
     })
     document.body.append(dialog)
     dialog.showModal()
     surfaceChanged()
     raiseToasts()
-    // Enter or Space at once answers no.
-    cancel?.focus()
+    // Without a field, Enter or Space at once answers no.
+    focusOnOpening(input ?? cancel)
   })
 }
 

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import {
   answerConfirm,
+  answerInWriting,
   click,
   element,
   fieldValue,
@@ -64,10 +65,9 @@ function leaveUnlocked(): void {
   populateLoginEmployeeDropdown()
 }
 
-function unlockWith(pin: string): void {
+async function unlockWith(pin: string): Promise<void> {
   click('[data-pos-action="unlock-cashier-override"]')
-  fill('unlock-drawer-pin', pin)
-  click('unlock-drawer-confirm')
+  await answerInWriting(pin)
 }
 
 async function expectTakenOverBy({ nik }: { nik: string }): Promise<void> {
@@ -160,9 +160,9 @@ test("an official's PIN at the locked NIK takes over all of this drawer, and not
 test('the prompt unlocks for an official only', async () => {
   await sariAtWork()
   lockCashierScreen()
-  unlockWith(colleague.pin)
+  await unlockWith(colleague.pin)
   await expect.poll(toastText).toBe('❌ PIN Pejabat Toko salah! Otorisasi ditolak.')
-  unlockWith(owner.pin)
+  await unlockWith(owner.pin)
   await expect.poll(toastText).toContain('Gembok dibuka oleh Budi')
   await submitSignIn()
   await expectTakenOverBy(owner)
@@ -171,7 +171,7 @@ test('the prompt unlocks for an official only', async () => {
 test("a store head's PIN never signs in the owner", async () => {
   await sariAtWork()
   lockCashierScreen()
-  unlockWith(storeHead.pin)
+  await unlockWith(storeHead.pin)
   await expect.poll(() => fieldValue('login-employee-nik')).toBe(storeHead.nik)
   fill('login-employee-nik', owner.nik)
   expect(fieldValue('login-employee-pin')).toBe('')

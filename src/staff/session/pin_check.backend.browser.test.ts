@@ -1,6 +1,14 @@
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { TEST_STORE, testBackend } from '../../../test/support/backend.js'
-import { approveAs, click, fill, mountPage, signInAs, textOf, toastText } from '../../../test/support/page.js'
+import {
+  answerInWriting,
+  approveAs,
+  click,
+  mountPage,
+  signInAs,
+  textOf,
+  toastText,
+} from '../../../test/support/page.js'
 import { cashier, owner, reloadShop, STORE_ID, storeHead, testShop } from '../../../test/support/shop.js'
 import { formatLocalIsoDate, pinMatches, STORAGE_KEYS } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
@@ -77,8 +85,7 @@ describe("a store head's PIN that this device doesn't know", () => {
   test('unlocks the drawer', async () => {
     lockCashierScreen()
     click('[data-pos-action="unlock-cashier-override"]')
-    fill('unlock-drawer-pin', '8642')
-    click('unlock-drawer-confirm')
+    await answerInWriting('8642')
     await expect.poll(toastText).toContain('Gembok dibuka oleh Dewi')
   })
 

@@ -3,8 +3,10 @@ import { userEvent } from 'vitest/browser'
 import { TEST_STORE, testBackend } from '../../../test/support/backend.js'
 import {
   answerConfirm,
+  answerInWriting,
   approveAs,
   click,
+  element,
   fieldValue,
   fill,
   isVisible,
@@ -126,6 +128,16 @@ test('Enter asks for the forced logout, and a no leaves neither the PIN nor a lo
   await userEvent.keyboard(`${TEST_STORE.pin}{Enter}`)
   expect(await answerConfirm('no')).toContain('DIHAPUS PERMANEN')
   expect(fieldValue('sync-guard-pin-input')).toBe('')
+  await expectNothingLost()
+})
+
+test("the owner's PIN is never asked for in the clear", async () => {
+  await logoutStoreAccount()
+  click('btn-sync-guard-toggle-emergency')
+  click('btn-sync-guard-emergency')
+  expect(element('dialog[open] input')).toHaveAttribute('type', 'password')
+  expect(await answerInWriting(TEST_STORE.pin)).toContain('Masukkan PIN OWNER')
+  expect(await answerConfirm('no')).toContain('DIHAPUS PERMANEN')
   await expectNothingLost()
 })
 

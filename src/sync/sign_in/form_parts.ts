@@ -1,3 +1,5 @@
+import { textField } from '../../markup/controls.js'
+import { askForText } from '../../shell/dialogs/confirm_dialog.js'
 import { closeModal, isShown } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import { readText, setShown, type Target, warn, whileBusy, writeText } from '../../shell/page_elements.js'
@@ -45,8 +47,10 @@ export function readNewStore(fields: Record<keyof NewStore, string>): NewStore |
 }
 
 /** Nothing when the user cancels, or has been told that it is no address. */
-export function promptForEmail(question: string, known = ''): string | undefined {
-  const email = prompt(question, known)?.trim().toLowerCase()
+export async function askForEmail(question: string, known = ''): Promise<string | undefined> {
+  const field = textField({ id: 'otp-email', label: question, value: known, attributes: { inputmode: 'email' } })
+  const answer = await askForText({ title: 'Kirim kode OTP ke email', field, confirmLabel: 'Kirim kode' })
+  const email = answer?.toLowerCase()
   if (email === undefined || isEmail(email)) return email
   warn('Format alamat email tidak valid!')
   return undefined

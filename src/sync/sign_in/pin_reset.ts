@@ -5,7 +5,7 @@ import { pos } from '../../store/state/pos.js'
 import { getStoreAccount } from '../account/account_record.js'
 import { isOnline } from '../connection/online.js'
 import { supabaseClient } from '../connection/rest_client.js'
-import { promptForEmail, showMessage, whileAsking } from './form_parts.js'
+import { askForEmail, showMessage, whileAsking } from './form_parts.js'
 import { fillIfEmpty, switchAuthLayer } from './login_dialog.js'
 import {
   formatWaOfflineNotice,
@@ -47,7 +47,7 @@ export async function requestForgotPinViaEmailPrompt(): Promise<void> {
   const phone = knownPhone()
   if (!isPhone(phone)) return warn('Masukkan Nomor WhatsApp toko yang valid terlebih dahulu sebelum meminta OTP Email.')
   const question = 'Masukkan alamat Email aktif Anda untuk menerima kode OTP reset PIN:'
-  const email = promptForEmail(question, signInState.pendingForgotPin?.email)
+  const email = await askForEmail(question, signInState.pendingForgotPin?.email)
   if (!email) return
   const texts = { busy: 'Mengirim OTP ke Email...', failed: 'Gagal mengirim OTP reset PIN email' }
   await whileAsking('btn-forgot-otp-via-email', texts, async () => {

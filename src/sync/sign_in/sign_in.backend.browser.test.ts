@@ -3,6 +3,7 @@ import { approveAs } from '../../../test/support/approval.js'
 import { TEST_STORE, testBackend } from '../../../test/support/backend.js'
 import {
   answerConfirm,
+  answerInWriting,
   click,
   element,
   fieldValue,
@@ -151,10 +152,9 @@ describe('the sign-up by a code', () => {
 
   test('can have its code sent to an e-mail address, which the store then keeps', async () => {
     await signUp('0857 0000 1111')
-    vi.spyOn(window, 'prompt').mockReturnValueOnce('bukan alamat').mockReturnValueOnce(' Sri@Warung.example ')
-    await widget.requestOtpViaEmailPrompt()
+    await Promise.all([widget.requestOtpViaEmailPrompt(), answerInWriting('bukan alamat')])
     expect(toastText()).toBe('Format alamat email tidak valid!')
-    await widget.requestOtpViaEmailPrompt()
+    await Promise.all([widget.requestOtpViaEmailPrompt(), answerInWriting(' Sri@Warung.example ')])
     fill('otp-input', await codeSentTo('sri@warung.example'))
     await widget.submitVerifyOtp()
     expect(getStoreAccount()).toMatchObject({ ownerEmail: 'sri@warung.example', ownerPhone: '6285700001111' })
@@ -220,10 +220,9 @@ describe('a forgotten PIN', () => {
     widget.switchAuthLayer('forgot-pin')
     widget.switchForgotChannel('whatsapp')
     fill('forgot-pin-phone-input', TEST_STORE.phone)
-    vi.spyOn(window, 'prompt').mockReturnValueOnce('asing@mail.example').mockReturnValueOnce(TEST_STORE.email)
-    await widget.requestForgotPinViaEmailPrompt()
+    await Promise.all([widget.requestForgotPinViaEmailPrompt(), answerInWriting('asing@mail.example')])
     expect(isVisible('forgot-pin-step-2')).toBe(false)
-    await widget.requestForgotPinViaEmailPrompt()
+    await Promise.all([widget.requestForgotPinViaEmailPrompt(), answerInWriting(TEST_STORE.email)])
     fill('forgot-otp-input', await codeSentTo(TEST_STORE.email))
     fill('forgot-new-pin-input', '975310')
     await widget.submitResetPinWithOtp()

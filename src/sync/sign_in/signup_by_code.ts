@@ -5,7 +5,7 @@ import { getDeviceId } from '../connection/device_id.js'
 import { storeAuthService } from '../connection/store_auth.js'
 import { getErrorMessage } from '../rows/backend_errors.js'
 import { completeSignup, isFormerStoreLetGo } from './bind_device.js'
-import { promptForEmail, readNewStore, showMessage, whileAsking } from './form_parts.js'
+import { askForEmail, readNewStore, showMessage, whileAsking } from './form_parts.js'
 import { switchAuthLayer } from './login_dialog.js'
 import { startOtpCountdown, stopOtpCountdown } from './otp_countdown.js'
 import { formatWaOfflineNotice, isOneTimeCode, type NewStore } from './sign_in_rules.js'
@@ -61,7 +61,7 @@ export async function resendSignupOtp(): Promise<void> {
 export async function requestOtpViaEmailPrompt(): Promise<void> {
   const pending = signInState.pendingSignup
   if (!pending) return startOver('Silakan isi form pendaftaran terlebih dahulu sebelum meminta OTP Email.')
-  const email = promptForEmail('Masukkan alamat Email aktif Anda untuk menerima kode OTP darurat:', pending.email)
+  const email = await askForEmail('Masukkan alamat Email aktif Anda untuk menerima kode OTP darurat:', pending.email)
   if (!email) return
   await whileAsking('btn-otp-via-email', { busy: SENDING, failed: 'Gagal mengirim OTP email' }, async () => {
     const answer = await sendSignupCode(pending, email)

@@ -1,3 +1,5 @@
+import { pinField } from '../../markup/controls.js'
+import { askForText } from '../../shell/dialogs/confirm_dialog.js'
 import { isShown, openModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import {
@@ -44,6 +46,15 @@ const MODES = {
     pin: 'PIN Owner',
     action: '',
   },
+}
+
+const OWNER_PIN = {
+  title: MODES.emergency.title,
+  field: pinField({
+    id: 'sync-guard-owner-pin',
+    label: 'Masukkan PIN OWNER untuk konfirmasi Paksa Logout Darurat:',
+  }),
+  confirmLabel: 'Lanjutkan',
 }
 
 export type SyncGuardMode = keyof typeof MODES
@@ -123,7 +134,7 @@ export async function handleReauthStoreSession(): Promise<void> {
 
 export async function handleForceLogoutStoreAccount(): Promise<void> {
   let pin = readText(PIN_FIELD)
-  if (pin.length < SHORTEST_PIN) pin = prompt('Masukkan PIN OWNER untuk konfirmasi Paksa Logout Darurat:')?.trim() ?? ''
+  if (pin.length < SHORTEST_PIN) pin = (await askForText(OWNER_PIN)) ?? ''
   if (pin.length < SHORTEST_PIN) return askForPin('Masukkan PIN Owner (minimal 4 digit) untuk melanjutkan.')
   // An owner who thinks better of it must not leave the PIN standing in the field.
   writeFields({ [PIN_FIELD]: '' })
