@@ -131,6 +131,18 @@ test('a shift closes once, however often it is asked', async () => {
   expect([isVisible('klerk-already-closed-banner'), textOf('btn-submit-klerk')]).toEqual([true, 'Shift Sudah Ditutup'])
 })
 
+test('lists the closings of this till alone', async () => {
+  await openDialog({
+    klerkHistory: [
+      { id: 'KLR-K1-1', terminalSlot: 'K1' },
+      { id: 'KLR-K2-1', terminalSlot: 'K2' },
+    ],
+  })
+  click('klerk-tab-btn-history')
+  expect(textOf('klerk-history-container')).toContain('KLR-K1-1')
+  expect(textOf('klerk-history-container')).not.toContain('KLR-K2-1')
+})
+
 test('a cart on the till and an empty count each stop it', async () => {
   const { posStore } = await testShop()
   mountPage()

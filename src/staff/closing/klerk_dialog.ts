@@ -20,6 +20,7 @@ import { type KlerkReconciliationState, klerkRepository } from '../../store/clos
 import { hasPermissionForAction } from '../rights.js'
 import { openShiftModalFromCart } from '../session/shift_opening.js'
 import { closingCards, closingReportRows } from './klerk_markup.js'
+import { ownClosings } from './klerk_queries.js'
 import { showResult, showShiftToClose, showStep } from './klerk_views.js'
 
 export const KLERK_DIALOG = 'vel-modal-klerk'
@@ -108,9 +109,7 @@ export function saveAndPrintKlerk(approver?: EmployeeRecord | boolean): Promise<
 export function renderVelKlerkHistory(): void {
   drawHistory()
   const showsMoney = hasRight('VIEW_FINANCIALS')
-  drawInPortions(byId('klerk-history-table-body'), klerkRepository.dao.getKlerkHistory(), (closings) =>
-    closingReportRows(closings, showsMoney),
-  )
+  drawInPortions(byId('klerk-history-table-body'), ownClosings(), (closings) => closingReportRows(closings, showsMoney))
 }
 
 export function finishKlerkSession(): void {
@@ -131,5 +130,5 @@ function readCount(): number | undefined {
 }
 
 function drawHistory(): void {
-  drawInPortions(byId('klerk-history-container'), klerkRepository.dao.getKlerkHistory(), closingCards)
+  drawInPortions(byId('klerk-history-container'), ownClosings(), closingCards)
 }

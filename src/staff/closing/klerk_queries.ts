@@ -1,10 +1,21 @@
-import type { KlerkRecord, ReturnRecord, TransactionRecord } from '../../domain/index.js'
+import {
+  type KlerkRecord,
+  type ReturnRecord,
+  resolveActiveTerminalSlot,
+  type TransactionRecord,
+} from '../../domain/index.js'
 import type { Cashier } from '../../store/closing/klerk_ownership.js'
 import { klerkRepository } from '../../store/closing/klerk_repository.js'
 import { pos } from '../../store/state/pos.js'
 
 /** A sale, under the names that older tills gave its terminal. */
 type PlacedSale = Partial<TransactionRecord> & { terminal?: string; terminalSlot?: string }
+
+/** This till's: one that began as the other till, or was restored from it, has closings of that drawer too. */
+export function ownClosings(): KlerkRecord[] {
+  const slot = resolveActiveTerminalSlot(pos)
+  return klerkRepository.dao.getKlerkHistory().filter(({ terminalSlot }) => terminalSlot === slot)
+}
 
 export function checkCashierHasKlerkedToday(nik?: string): boolean {
   return klerkRepository.dao.hasKlerkedToday(nik)

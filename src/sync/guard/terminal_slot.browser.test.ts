@@ -1,12 +1,20 @@
 import { expect, test } from 'vitest'
+import type { ShopOptions } from '../../../test/support/device.js'
 import { answerConfirm, click, mountPage, textOf } from '../../../test/support/page.js'
 import { cashier, testShop } from '../../../test/support/shop.js'
 
-test.each([
-  [null, /^Masih ada 1 transaksi di K1 yang belum di-Klerk/],
-  ['KLR-1', /^Perangkat ini memakai slot K1/],
-])('with a sale of the closing %s, the question for the slot reads %s', async (klerkId, question) => {
-  await testShop({ transactions: [{ id: 'TRX-1', cashierNik: cashier.nik, terminalId: 'K1', klerkId }] })
+const own = { cashierNik: cashier.nik, terminalId: 'K1' }
+
+test.each<[string, ShopOptions, RegExp]>([
+  [
+    'an open sale',
+    { transactions: [{ ...own, id: 'TRX-1', klerkId: null }] },
+    /^Masih ada transaksi di K1 yang belum di-Klerk/,
+  ],
+  ['an open refund', { returns: [{ ...own, id: 'RTR-1', shiftOpenedAt: 'now' }] }, /^Masih ada transaksi di K1/],
+  ['a closed sale', { transactions: [{ ...own, id: 'TRX-1', klerkId: 'KLR-1' }] }, /^Perangkat ini memakai slot K1/],
+])('with %s, the question for the slot says so', async (_, records, question) => {
+  await testShop(records)
   mountPage()
   click('header-terminal-slot')
   expect(textOf('.velmoran-confirm-dialog__message')).toMatch(question)

@@ -42,7 +42,7 @@ export async function promptSwitchSlot(): Promise<void> {
   if (!other) return
   const isWanted = await showAppConfirmDialog({
     title: `Pindah ke Kasir ${other}?`,
-    message: `${unclosedSalesWarning()}Perangkat ini memakai slot ${current}. Setiap perangkat kasir di toko harus memakai slot yang berbeda.`,
+    message: `${unclosedWarning()}Perangkat ini memakai slot ${current}. Setiap perangkat kasir di toko harus memakai slot yang berbeda.`,
     cancelLabel: `Tetap ${current}`,
     confirmLabel: `Pindah ke ${other}`,
     variant: 'primary',
@@ -50,10 +50,8 @@ export async function promptSwitchSlot(): Promise<void> {
   if (isWanted && setTerminalSlot(other)) toast(`Slot kasir berpindah ke ${other}`)
 }
 
-/** A closing counts only the sales of the slot that the till is on. */
-function unclosedSalesWarning(): string {
-  const slot = getTerminalSlot()
-  const { length } = klerkRepository.dao.getUnklerkedTransactions(pos.currentUser, slot)
-  if (length === 0) return ''
-  return `Masih ada ${length} transaksi di ${slot} yang belum di-Klerk, dan Klerk di slot lain tidak menghitungnya. Selesaikan Klerk [F8] dahulu.\n\n`
+/** A closing counts only what was made on the slot that the till is on. */
+function unclosedWarning(): string {
+  if (!klerkRepository.hasAnythingToClose()) return ''
+  return `Masih ada transaksi di ${getTerminalSlot()} yang belum di-Klerk, dan Klerk di slot lain tidak menghitungnya. Selesaikan Klerk [F8] dahulu.\n\n`
 }

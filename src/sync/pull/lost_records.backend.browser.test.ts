@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { cashier, kopi, STORE_ID, withPowerCut } from '../../../test/support/shop.js'
-import { sellPastScreens, syncedShop, syncNow } from '../../../test/support/sync.js'
+import { connectedShop, sellPastScreens, syncedShop, syncNow } from '../../../test/support/sync.js'
 import {
   formatDateIsoLocal,
   normalizeExpenseRecord,
@@ -61,7 +61,7 @@ test('a till whose database is lost says so, and has back what it had sent', asy
 })
 
 test('a till that signs in anew proposes the float that its own last closing has left', async () => {
-  const { primary } = await syncedShop({ user: cashier, shift: null })
+  const { primary } = await connectedShop({ user: cashier, shift: null })
   const closing = { store_id: STORE_ID, date: formatDateIsoLocal(), initial_cash: 200_000 }
   const taken = { denominations: { cashRefundShortfall: 60_000 } }
   await primary.insert('klerk_records', [
@@ -72,4 +72,11 @@ test('a till that signs in anew proposes the float that its own last closing has
   expect(await syncNow()).toMatchObject({ success: true })
   expect(ids(pos.klerkHistory)).toEqual(['KLR-K1-2', 'KLR-K1-1'])
   expect(floatLeft(pos, 'K1')).toBe(140_000)
+})
+
+test('a till without closings asks for them once', async () => {
+  const { primary } = await connectedShop({ user: cashier, shift: null })
+  for (const _ of [1, 2]) expect(await syncNow()).toMatchObject({ success: true })
+  const asked = (await primary.requests()).filter(({ path }) => path === '/rest/v1/klerk_records')
+  expect(asked).toHaveLength(1)
 })

@@ -3,7 +3,7 @@ import { terminalSlotFromText } from '../../store/closing/klerk_ownership.js'
 import { collections } from '../../store/disk/collections.js'
 import { forgetLostRecords, hasLostRecords } from '../../store/state/lost_records.js'
 import { pos } from '../../store/state/pos.js'
-import type { SyncLink } from '../cycle/sync_link.js'
+import { keptForSignIn, type SyncLink } from '../cycle/sync_link.js'
 import { listOf } from '../pending/unsent.js'
 import { documentTables } from '../push/document_tables.js'
 import { getErrorMessage, isMissingTableError } from '../rows/backend_errors.js'
@@ -24,6 +24,8 @@ const MOST_PAGES = 1_000
 
 type LostField = (typeof LOST_FIELDS)[number]
 
+const slotsAsked = keptForSignIn(() => new Set<string>())
+
 /** After the browser has lost the database: brings back this till's records that the mirrors didn't have. */
 export async function pullLostRecords(link: SyncLink): Promise<void> {
   if (link.isMirror || !(await hasLostRecords())) return
@@ -36,12 +38,14 @@ export async function pullLostRecords(link: SyncLink): Promise<void> {
   }
 }
 
-/** Till a slot has a closing here: after a sign-in, the next float and the history are those of the closings before it. */
+/** For a slot that has no closing here: after a sign-in, the next float and the history are those of the ones before it. */
 export async function pullOwnClosings(link: SyncLink): Promise<void> {
   await pos.loaded.sales
   const slot = resolveActiveTerminalSlot(pos)
-  if (link.isMirror || pos.klerkHistory.some(({ terminalSlot }) => terminalSlot === slot)) return
+  const isKnown = slotsAsked().has(slot) || pos.klerkHistory.some(({ terminalSlot }) => terminalSlot === slot)
+  if (link.isMirror || isKnown) return
   await pullOwnRecords(link, 'klerkHistory')
+  slotsAsked().add(slot)
 }
 
 async function pullOwnRecords<Field extends LostField>(link: SyncLink, field: Field): Promise<void> {
