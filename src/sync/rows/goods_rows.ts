@@ -32,7 +32,11 @@ export function mutationRow(
     created_at: mutation.createdAt || now,
     ...(isMirror
       ? { before_stock: Math.max(0, afterStock - qty), after_stock: afterStock }
-      : { barcode: mutation.barcode || product?.barcode || '' }),
+      : {
+          barcode: mutation.barcode || product?.barcode || '',
+          // Or the owner's page values a count by what the goods cost today.
+          cost_price: mutation.costPrice,
+        }),
   }
 }
 

@@ -58,6 +58,11 @@ test.each([
   })
 })
 
+test('a count goes with what its goods cost then, not today', () => {
+  const mutation = normalizeStockMutationRecord({ type: 'SO_MINUS', qty: -1, costPrice: kopi.costPrice - 500 })
+  expect(mutationRow(mutation, primary, kopi)).toMatchObject({ cost_price: mutation.costPrice })
+})
+
 test('a claim is flat on the primary and a document of one line on the mirror', () => {
   const claim = normalizeSupplierReturnRecord({ id: 'S', productId: 'P', totalClaim: 900 })
   expect(supplierReturnRow(claim, primary)).toMatchObject({
