@@ -215,6 +215,7 @@ test('a cashier finds no amount on the tab, in a dialog or in a file until the o
   const csv = await (await downloads.next()).text()
   expect(csv.match(/^--- .* ---$/gm)).toHaveLength(4)
   expect(csv).toContain('"Rina, ""Bu RT""","",***,***,***,***,***,"2099-01-01","CICIL"')
+  expect(csv.match(/"DIBATALKAN"/g)).toHaveLength(1)
   expect(csv).not.toMatch(/,\d{4,}[,\n]/)
 
   await callGlobal('exportTransactionsCSV')

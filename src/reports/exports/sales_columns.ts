@@ -1,6 +1,7 @@
 import {
   costOfLines,
   type ExpenseRecord,
+  isCancelledRecord,
   isVoidedRecord,
   type KasbonBalance,
   type KasbonPaymentRecord,
@@ -150,7 +151,7 @@ export const GOODS_RECEIPTS: readonly Column<LpbRecord>[] = [
   ['Waktu', 'text', ({ time }) => time],
   ['Supplier', 'text', ({ supplierName }) => supplierName],
   ['No Faktur', 'text', ({ invoiceNo }) => invoiceNo],
-  ['Metode Bayar', 'text', ({ paymentType }) => paymentType || 'KREDIT'],
+  ['Metode Bayar', 'text', (receipt) => (isCancelledRecord(receipt) ? 'DIBATALKAN' : receipt.paymentType || 'KREDIT')],
   ['Total SKU', 'plain', ({ totalItems, items }) => totalItems || items.length],
   ['Total Qty', 'plain', ({ totalQty }) => totalQty],
   ['Total Nilai', 'money', ({ totalValue }) => totalValue],
