@@ -84,6 +84,27 @@ test('a goods receipt voided from the tab is marked there, and counted no more',
   expect(textOf('report-lpb-table-body').match(/DIBATALKAN/g)).toHaveLength(2)
 })
 
+test("the recap in the small hours names the evening's cash of the open shift", async () => {
+  const today = formatLocalIsoDate()
+  const yesterday = formatLocalIsoDate(new Date(Date.now() - 86_400_000))
+  const openedAt = `${yesterday}T22:00:00+07:00`
+  const open = { cashierNik: owner.nik, klerkId: null }
+  await openShop({
+    user: owner,
+    shift: { openedAt },
+    transactions: [
+      { ...open, id: 'TRX-K1-2', date: today, grandTotal: 5000 },
+      { ...open, id: 'TRX-K1-1', date: yesterday, createdAt: openedAt, grandTotal: 80_000 },
+    ],
+    cashDrops: [{ id: 'CDR-1', date: yesterday, timestamp: openedAt, shiftOpenedAt: openedAt, amount: 20_000 }],
+  })
+  callGlobal('openVelModal', 'vel-modal-recap')
+  expectTexts({
+    'vel-recap-drawer-cash': 'Rp 105.000',
+    'vel-recap-drawer-note': '(Termasuk modal kasir Rp 100.000; belum termasuk Rp 60.000 dari sebelum tengah malam)',
+  })
+})
+
 test("the recap and today's report say what is the other till's, and which cash the last shift has handed in", async () => {
   const date = formatLocalIsoDate()
   const sale = (terminalId: string, grandTotal: number) => ({ id: `TRX-${terminalId}-1`, terminalId, date, grandTotal })

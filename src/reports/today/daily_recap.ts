@@ -13,8 +13,9 @@ import {
 import { USUAL_OPENING_CASH } from '../../store/closing/drawer_float.js'
 import { instalmentTotals } from '../../store/closing/instalment_totals.js'
 import { isOfOtherTerminal } from '../../store/closing/klerk_ownership.js'
-import type { CashLists } from '../../store/closing/open_records.js'
+import { type CashLists, openRecords } from '../../store/closing/open_records.js'
 import { refundedCash } from '../../store/closing/shift_reconciliation.js'
+import { closingDays } from '../../store/disk/session_records.js'
 import { recordsOfDay } from '../../store/repositories/record_day.js'
 import type { POSStore } from '../../store/state/pos_state.js'
 
@@ -50,15 +51,29 @@ export function computeDailyRecap(state: POSStore) {
   }
 }
 
-/** The parts of the recap's drawer cash that don't lie in this drawer now. */
-export function cashElsewhere(state: POSStore): { closedShifts: number; otherTills: number } {
+/** What parts the recap's drawer cash from what lies in this drawer now. */
+export function cashElsewhere(state: POSStore): Record<'closedShifts' | 'otherTills' | 'beforeMidnight', number> {
   const slot = resolveActiveTerminalSlot(state)
   const today = recordsOfToday(state)
   const share = (isPart: (record: DrawerRecord) => boolean) => cashMoved(pick(today, isPart), state.kasbonRecords)
   return {
     closedShifts: share((record) => isClosingId(record.klerkId) && !isOfOtherTerminal(record, slot)),
     otherTills: share((record) => isOfOtherTerminal(record, slot)),
+    beforeMidnight: movedBefore(today, state, slot),
   }
+}
+
+/** The night shift's cash of the evening is in the drawer, but in no sum of today. */
+function movedBefore(today: CashLists, state: POSStore, terminalSlot: string): number {
+  const { activeShift, kasbonRecords } = state
+  if (!activeShift) return 0
+  const activeUser = { nik: activeShift.cashierNik, name: activeShift.cashierName }
+  const ofToday = new Set<DrawerRecord>(Object.values(today).flat())
+  const open = openRecords(state, { activeUser, terminalSlot }, closingDays(activeShift))
+  return cashMoved(
+    pick(open, (record) => !ofToday.has(record)),
+    kasbonRecords,
+  )
 }
 
 type DrawerRecord = CashLists[keyof CashLists][number]

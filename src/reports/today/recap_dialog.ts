@@ -39,13 +39,15 @@ export function initRecapModal(approval: Approval = {}): void {
   })
 }
 
-/** Says what the sum holds besides the open shift's takings. */
+/** Says what the sum holds besides the open shift's takings, and what of them it lacks. */
 function drawerNote({ initialCash }: DailyRecapSummary): string {
-  const { closedShifts, otherTills } = cashElsewhere(pos)
+  const { closedShifts, otherTills, beforeMidnight } = cashElsewhere(pos)
   const parts = [
     `modal kasir ${formatRupiah(initialCash)}`,
     ...(closedShifts === 0 ? [] : [`setoran shift yang sudah ditutup ${formatRupiah(closedShifts)}`]),
     ...(otherTills === 0 ? [] : [`penjualan tunai kasir lain ${formatRupiah(otherTills)}`]),
   ]
-  return `(Termasuk ${new Intl.ListFormat('id').format(parts)})`
+  const missing =
+    beforeMidnight === 0 ? '' : `; belum termasuk ${formatRupiah(beforeMidnight)} dari sebelum tengah malam`
+  return `(Termasuk ${new Intl.ListFormat('id').format(parts)}${missing})`
 }
