@@ -3,7 +3,6 @@ import { click, element, isVisible, mountPage, textOf, toastText } from '../../.
 import { offerToPage } from '../../../test/support/printer.js'
 import { UsbPrinter } from '../../../test/support/printer_devices.js'
 import { reloadShop, testShop } from '../../../test/support/shop.js'
-import { openModal } from '../../shell/dialogs/overlays.js'
 import { printerService } from '../printer_service.js'
 import { openVelPrinterModal } from './printer_actions.js'
 
@@ -60,11 +59,13 @@ test('the guide leads to a connected cable, and the sheet back to Bluetooth', as
   await testShop()
   offerToPage(navigator, 'usb', { requestDevice: async () => new UsbPrinter() })
   mountPage()
-  openModal('modal-printer-help')
+  openVelPrinterModal()
+  click('#vel-modal-printer [data-modal-id="modal-printer-help"]')
   click('#modal-printer-help [data-pos-action="switch-usb-cable-mode"]')
   await expect.poll(toastText).toBe('🟢 Terhubung ke POS-58 USB!')
   expect(element('printer-mode-webusb').matches(':checked')).toBe(true)
 
+  click('#vel-modal-printer [data-pos-action="close-vel-modal"]')
   click('bluetooth-status-indicator')
   expect(textOf('modal-bt-detail-text')).toBe('Kabel USB aktif • Format: 58mm')
   click('btn-modal-bt-switch-mode')

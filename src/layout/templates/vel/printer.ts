@@ -101,5 +101,6 @@ export const printerDialog = dialog({
     })}`,
   footer: safeHtml`
     ${closeButton('Tutup', ID, 'close-vel-modal')}
+    ${button('Panduan', { icon: 'help', click: 'open-modal', data: { 'modal-id': 'modal-printer-help' } })}
     ${button('Tes cetak sampel struk', { tone: 'primary', icon: 'receipt', click: 'test-print-receipt' })}`,
 })
