@@ -64,6 +64,9 @@ export class PrinterState {
   readonly sendQueue = new SendQueue(() => this.updatePrinterStatusBadge())
   isPromptingPrinterConnect = false
   pendingPrintJob: PendingPrintJob | null = null
+  /** These have failed, and a toast offers them again until then. */
+  offeredJobs: readonly PendingPrintJob[] = []
+  offeredUntil = 0
 
   silentReconnect: Promise<boolean> | null = null
   _autoReconnectListenersInstalled = false
@@ -179,7 +182,7 @@ export class PrinterState {
       lastUsbName: this.#setting('lastUsbPrinterName'),
       discoveredBluetoothDevices: this.discoveredBluetoothDevices,
       expectsPrinter: this.expectsPrinter,
-      stuckJobs: this.sendQueue.stuckJobs,
+      progress: this.sendQueue.progress,
     }
   }
 

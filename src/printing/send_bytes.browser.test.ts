@@ -73,6 +73,38 @@ test('a printer that doesn’t answer is told of after some seconds, and its sli
   expect(printer.received).toHaveLength(3)
 })
 
+test('a long print shows how far it is, and a quick one nothing', async () => {
+  const printer = await tillWith('webusb')
+  await printerService.connectUsbPrinter()
+  const seen: string[] = []
+  const clock = vi.spyOn(performance, 'now')
+  printer.onData = () => {
+    clock.mockReturnValue(printer.transfers.length * 600)
+    seen.push(isVisible('print-spooler-widget') ? textOf('spooler-progress-percent') : '')
+  }
+  await printerService.sendBytesToPrinter(new Uint8Array(4 * 1024))
+  expect(seen.splice(0)).toEqual(['', '', '', ''])
+
+  await printerService.sendBytesToPrinter(new Uint8Array(10 * 1024))
+  expect(seen).toEqual(['', '', '', '', '40%', '50%', '60%', '70%', '80%', '90%'])
+  expect(isVisible('print-spooler-widget')).toBe(false)
+})
+
+test('slips that fail together are offered together, also after another message', async () => {
+  const printer = await tillWith('webusb')
+  await printerService.connectUsbPrinter()
+  printer.unplug()
+  for (const type of ['receipt', 'receipt', 'retur'] as const) {
+    await printerService.sendBytesToPrinter(Uint8Array.of(65), { type, isAuto: true })
+  }
+  expect(toastText()).toBe('3 cetakan (Struk transaksi, Bukti retur) gagal dicetak: Printer USB belum terhubung.')
+  toast('Stok tidak cukup', 'warning')
+  expect(textOf('toast-container')).toContain('Stok tidak cukup')
+  await userEvent.click(element('#toast-container .btn'))
+  await answerConfirm('yes')
+  await expect.poll(() => printer.received).toEqual([65, 65, 65])
+})
+
 test('a shop without a printer is asked once a day, unless it asks for a slip by hand', async () => {
   await testShop()
   mountPage()

@@ -1,5 +1,5 @@
 import { messageOf } from '../domain/index.js'
-import { offer, toast } from '../shell/notices/toast.js'
+import { OFFER_MS, offer, toast } from '../shell/notices/toast.js'
 import { promptConnect } from './connect_prompt.js'
 import { isRadioOn } from './drivers/ble_radio.js'
 import { reconnectSilently } from './drivers/ble_reconnect.js'
@@ -56,14 +56,27 @@ export async function sendBytes(printer: PrinterState, job: PendingPrintJob): Pr
   } catch (error) {
     console.warn('[PrinterService] sendBytesToPrinter error:', messageOf(error))
     printer.updatePrinterStatusBadge()
-    const printAgain = { label: 'Cetak ulang', run: () => sendAgain(printer, job) }
-    offer(`${jobLabel(job.meta.type)} gagal dicetak: ${messageOf(error)}`, 'error', printAgain)
+    offerAgain(printer, job, messageOf(error))
     return false
   }
 }
 
-async function sendAgain(printer: PrinterState, { bytes, meta }: PendingPrintJob): Promise<void> {
-  const isSent = await sendBytes(printer, { bytes, meta: { ...meta, isAuto: false } })
+/** This offer takes the place of the last one, so the slips that are still offered come with it. */
+function offerAgain(printer: PrinterState, job: PendingPrintJob, reason: string): void {
+  const jobs = Date.now() < printer.offeredUntil ? [...printer.offeredJobs, job] : [job]
+  printer.offeredJobs = jobs
+  printer.offeredUntil = Date.now() + OFFER_MS
+  const labels = [...new Set(jobs.map(({ meta }) => jobLabel(meta.type)))].join(', ')
+  const slips = jobs.length === 1 ? labels : `${jobs.length} cetakan (${labels})`
+  offer(`${slips} gagal dicetak: ${reason}`, 'error', { label: 'Cetak ulang', run: () => sendAgain(printer, jobs) })
+}
+
+/** As one job, which asks for a printer once. */
+async function sendAgain(printer: PrinterState, jobs: readonly PendingPrintJob[]): Promise<void> {
+  printer.offeredJobs = []
+  const [type, ...others] = new Set(jobs.map(({ meta }) => meta.type))
+  const meta = type && others.length === 0 ? { type } : {}
+  const isSent = await sendBytes(printer, { bytes: Uint8Array.from(jobs.flatMap(({ bytes }) => [...bytes])), meta })
   if (isSent) toast(`✅ ${jobLabel(meta.type)} berhasil dicetak!`)
 }
 

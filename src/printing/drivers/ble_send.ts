@@ -16,7 +16,7 @@ const RECONNECT_MS = 10_000
 type Write = 'writeValueWithResponse' | 'writeValueWithoutResponse'
 
 export function sendOverBluetooth(printer: PrinterState, bytes: Uint8Array): Promise<boolean> {
-  return printer.sendQueue.add(async (signal) => {
+  return printer.sendQueue.add(async (signal, answered) => {
     if (printer.isScanningBluetoothDevices) await stopScan(printer)
     if (!printer.isBluetoothConnected()) await raceWithTimeout(reconnectSilently(printer), RECONNECT_MS, false)
     if (signal.aborted) return false
@@ -24,7 +24,7 @@ export function sendOverBluetooth(printer: PrinterState, bytes: Uint8Array): Pro
     const write = properties.writeWithoutResponse ? 'writeValueWithoutResponse' : 'writeValueWithResponse'
     for (const chunk of chunksOf(bytes, CHUNK_BYTES)) {
       await writeChunk(printer, write, chunk, signal)
-      printer.sendQueue.printerAnswered()
+      answered(chunk.length / bytes.length)
       await pause(CHUNK_PAUSE_MS)
       if (signal.aborted) {
         console.warn('[PrinterService] Pengiriman Bluetooth dibatalkan oleh pengguna.')

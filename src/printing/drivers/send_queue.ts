@@ -3,18 +3,36 @@ import { Turns } from '../../domain/index.js'
 /** A printer that takes nothing for so long lacks paper or power. */
 const NO_ANSWER_MS = 5000
 
+/** A job that isn't half out by then goes on for at least as long: time enough to read how far it is. */
+const SLOW_MS = 1500
+
+export interface PrintProgress {
+  /** Most jobs are out before anybody looks, and stay quiet. */
+  state: 'quiet' | 'slow' | 'stuck'
+  /** All that isn't out yet, and 0 while it is quiet. */
+  jobs: number
+  /** Of the job under way. */
+  percent: number
+}
+
+/** Says after each chunk that the printer has taken it, and what share of the job it was. */
+type Transfer = (signal: AbortSignal, answered: (share: number) => void) => Promise<boolean>
+
 /** One transfer at a time: the chunks of two jobs would spoil both papers. */
 export class SendQueue {
   #turns = new Turns()
   #cancel = new AbortController()
   #jobs = new Set<symbol>()
   #timer: ReturnType<typeof setTimeout> | undefined
-  #isStuck = false
-  readonly #onStuckChange: () => void
+  #state: PrintProgress['state'] = 'quiet'
+  #share = 0
+  #startedAt = 0
+  #told = ''
+  readonly #onProgress: () => void
 
-  /** The callback runs when the printer stops answering, with each job that comes or goes then, and when it goes on. */
-  constructor(onStuckChange = () => {}) {
-    this.#onStuckChange = onStuckChange
+  /** The callback runs whenever `progress` has changed. */
+  constructor(onProgress = () => {}) {
+    this.#onProgress = onProgress
   }
 
   /** True from a `clear` until the next job. */
@@ -22,32 +40,29 @@ export class SendQueue {
     return this.#cancel.signal.aborted
   }
 
-  /** So many jobs wait for a printer that has stopped answering. */
-  get stuckJobs(): number {
-    return this.#isStuck ? this.#jobs.size : 0
+  get progress(): PrintProgress {
+    if (this.#state === 'quiet') return { state: 'quiet', jobs: 0, percent: 0 }
+    return { state: this.#state, jobs: this.#jobs.size, percent: Math.round(this.#share * 100) }
   }
 
   /** The transfer looks at its signal between chunks. One that is cancelled while it waits answers false. */
-  add(transfer: (signal: AbortSignal) => Promise<boolean>): Promise<boolean> {
+  add(transfer: Transfer): Promise<boolean> {
     if (this.isCancelled) this.#cancel = new AbortController()
     const { signal } = this.#cancel
     const [jobs, job] = [this.#jobs, Symbol()]
     jobs.add(job)
-    if (jobs.size === 1) this.printerAnswered()
-    if (this.#isStuck) this.#onStuckChange()
+    if (jobs.size === 1) this.#waitForAnswer()
+    this.#tell()
     return this.#turns
-      .take(async () => !signal.aborted && transfer(signal))
+      .take(async () => {
+        if (signal.aborted) return false
+        this.#share = 0
+        return transfer(signal, (share) => !signal.aborted && this.#takeAnswer(share))
+      })
       .finally(() => {
         jobs.delete(job)
-        if (jobs === this.#jobs) this.printerAnswered()
+        if (jobs === this.#jobs) this.#waitForAnswer()
       })
-  }
-
-  /** A transfer says so after each chunk, and from then on the printer has its time again. */
-  printerAnswered(): void {
-    clearTimeout(this.#timer)
-    if (this.#jobs.size > 0) this.#timer = setTimeout(() => this.#setStuck(true), NO_ANSWER_MS)
-    this.#setStuck(false)
   }
 
   /** Later jobs don't wait for what was cancelled: a printer without paper may never answer it. */
@@ -55,13 +70,35 @@ export class SendQueue {
     this.#cancel.abort()
     this.#turns = new Turns()
     this.#jobs = new Set()
-    this.printerAnswered()
+    this.#waitForAnswer()
   }
 
-  #setStuck(isStuck: boolean): void {
-    if (this.#isStuck === isStuck) return
-    this.#isStuck = isStuck
-    this.#onStuckChange()
+  #takeAnswer(share: number): void {
+    if (this.#share === 0) this.#startedAt = performance.now()
+    this.#share += share
+    if (this.#share < 0.5 && performance.now() - this.#startedAt > SLOW_MS) this.#state = 'slow'
+    this.#waitForAnswer()
+  }
+
+  /** From now on the printer has its time again. */
+  #waitForAnswer(): void {
+    clearTimeout(this.#timer)
+    if (this.#jobs.size > 0) this.#timer = setTimeout(() => this.#showStuck(), NO_ANSWER_MS)
+    if (this.#jobs.size === 0) this.#state = 'quiet'
+    else if (this.#state === 'stuck') this.#state = 'slow'
+    this.#tell()
+  }
+
+  #showStuck(): void {
+    this.#state = 'stuck'
+    this.#tell()
+  }
+
+  #tell(): void {
+    const news = Object.values(this.progress).join()
+    if (this.#told === news) return
+    this.#told = news
+    this.#onProgress()
   }
 }
 

@@ -52,7 +52,7 @@ export function disconnectUsb(printer: PrinterState): void {
 }
 
 export function sendOverUsb(printer: PrinterState, bytes: Uint8Array): Promise<boolean> {
-  return printer.sendQueue.add(async (signal) => {
+  return printer.sendQueue.add(async (signal, answered) => {
     const { usbPrinterDevice: device, usbPrinterEndpointOut: endpoint } = printer
     if (!device?.opened || endpoint === null) throw new Error('Printer USB belum terhubung.')
     const isChunked = bytes.length > CHUNK_BYTES
@@ -60,7 +60,7 @@ export function sendOverUsb(printer: PrinterState, bytes: Uint8Array): Promise<b
       const { status } = await device.transferOut(endpoint, chunk)
       if (status !== 'ok')
         throw new Error(`${isChunked ? 'Transfer USB chunk gagal' : 'Transfer USB gagal'}: ${status}`)
-      printer.sendQueue.printerAnswered()
+      answered(chunk.length / bytes.length)
       if (isChunked) await pause(CHUNK_PAUSE_MS)
       if (signal.aborted) return false
     }

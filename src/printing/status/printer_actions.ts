@@ -8,6 +8,7 @@ import { resetDeviceList } from '../drivers/ble_scan.js'
 import { hasNativeLeScan } from '../drivers/native_ble_plugin.js'
 import { connectUsb, disconnectUsb } from '../drivers/usb_driver.js'
 import type { PrinterState } from '../printer_state.js'
+import { resetPrintSpoolerWidget } from './print_spooler.js'
 
 const SHEET = 'modal-bluetooth-quick'
 const FLAG_ADDRESS = 'chrome://flags/#enable-web-bluetooth'
@@ -72,6 +73,7 @@ export async function copyBluetoothFlagUrl(): Promise<boolean> {
 export function cancelPrinting(printer: PrinterState): void {
   printer.sendQueue.clear()
   printer.pendingPrintJob = null
+  resetPrintSpoolerWidget()
   printer.updatePrinterStatusBadge()
   toast('🛑 Antrean cetak dibatalkan & dibersihkan.', 'info')
 }

@@ -1,5 +1,6 @@
 import type { Tone } from '../../shell/page_elements.js'
 import type { DiscoveredBluetoothDevice } from '../drivers/ble_device_list.js'
+import type { PrintProgress } from '../drivers/send_queue.js'
 import { columnsOf, toPaperWidth } from '../escpos/paper.js'
 
 export const DRIVER_MODES = ['bluetooth', 'webusb', 'system', 'rawbt'] as const
@@ -25,8 +26,7 @@ export interface PrinterUiSnapshot {
   lastUsbName: string
   discoveredBluetoothDevices: readonly DiscoveredBluetoothDevice[]
   expectsPrinter: boolean
-  /** These wait for a printer that has stopped answering. */
-  stuckJobs: number
+  progress: PrintProgress
 }
 
 export interface PrinterStatusView {

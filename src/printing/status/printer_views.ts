@@ -1,7 +1,10 @@
 import { refreshScreens } from '../../globals.js'
 import { optional, renderInto, setShown, setTone, writeText } from '../../shell/page_elements.js'
 import { deviceListMarkup } from './device_list_markup.js'
+import { renderPrintSpooler } from './print_spooler.js'
 import { getConnectionStatus, type PrinterUiSnapshot, printRoadOf, sheetTextsOf } from './printer_status.js'
+
+const QUEUE_STATES = { quiet: 'Siaga', slow: 'Mencetak', stuck: 'Menunggu' }
 
 /* The owner page has the service but none of these views. */
 
@@ -20,11 +23,11 @@ export function renderPrinterStatusIndicators(snapshot: PrinterUiSnapshot): void
   )
   const pill = optional('bluetooth-status-indicator')
   pill?.setAttribute('title', hint)
-  setTone(pill, (snapshot.expectsPrinter && !connected) || snapshot.stuckJobs > 0 ? 'warn' : 'plain')
+  setTone(pill, (snapshot.expectsPrinter && !connected) || snapshot.progress.state === 'stuck' ? 'warn' : 'plain')
   const [printText, target] = printRoadOf(snapshot)
   writeText(optional('btn-print-receipt-text'), printText)
   optional('btn-print-receipt')?.setAttribute('title', `Cetak langsung ke ${target}`)
-  renderStuckNotice(snapshot)
+  renderPrintSpooler(snapshot.progress)
   renderPrinterModalStatus(snapshot)
   refreshScreens('updateVelPrinterModalUI')
 }
@@ -39,7 +42,7 @@ export function renderPrinterModalStatus(snapshot: PrinterUiSnapshot): void {
   writeText('modal-bt-status-text', texts.status)
   writeText('modal-bt-detail-text', texts.detail)
   writeText('modal-bt-paper-badge', snapshot.paper)
-  writeText('modal-bt-queue-info', `${snapshot.stuckJobs} Tugas (${snapshot.stuckJobs > 0 ? 'Menunggu' : 'Siaga'})`)
+  writeText('modal-bt-queue-info', `${snapshot.progress.jobs} Tugas (${QUEUE_STATES[snapshot.progress.state]})`)
   writeText('btn-modal-bt-switch-mode-text', texts.switchText)
   writeText('btn-modal-bt-connect-text', texts.connectText)
   setShown('btn-modal-bt-connect', texts.connectText !== '')
@@ -49,16 +52,4 @@ export function renderPrinterModalStatus(snapshot: PrinterUiSnapshot): void {
 
 export function renderBluetoothDeviceList(snapshot: PrinterUiSnapshot): void {
   renderInto(optional('modal-bt-device-list'), deviceListMarkup(snapshot))
-}
-
-/** Stays while the printer takes nothing. */
-function renderStuckNotice({ stuckJobs }: PrinterUiSnapshot): void {
-  const notice = optional('print-spooler-widget')
-  if (!notice) return
-  const isStuck = stuckJobs > 0
-  writeText('spooler-queue-count', `Antrean: ${stuckJobs} tugas`)
-  // On the body, where no open dialog makes its button inert.
-  if (isStuck && notice.parentElement !== document.body) document.body.append(notice)
-  setShown(notice, isStuck)
-  if (notice.popover) notice.togglePopover(isStuck)
 }

@@ -12,7 +12,7 @@ const OWN_SIGN = /^[✅❌⚠ℹ]\uFE0F?\s*/u
 const HOST_ID = 'toast-container'
 const LEAVING_MS = 200
 /** Long enough to look up from the goods and press a button. */
-const OFFER_MS = 8000
+export const OFFER_MS = 8000
 
 export interface ToastAction {
   label: string
@@ -32,7 +32,7 @@ export function offer(text: string, type: ToastType, action: ToastAction): void 
   show(text, type, undefined, action)
 }
 
-/** The published function behind `toast`. Only the newest message is on screen. */
+/** The published function behind `toast`. Only the newest message is on screen, and what is still offered. */
 export function showToast(
   message: unknown,
   type: ToastType | string = 'success',
@@ -44,9 +44,11 @@ export function showToast(
     console.log(`[Toast ${type}] ${message}`)
     return
   }
-  if (type === 'success' && host.querySelector('.toast:not([data-leaving]) > .btn')) return
+  const offered = host.querySelector('.toast:not([data-leaving]):has(> .btn)')
+  if (type === 'success' && offered) return
   const { notice, leave } = drawToast(host, message, type, action ? OFFER_MS : durationMs)
   if (action) notice.querySelector('p')?.after(actionButton(action, leave))
+  else if (offered) notice.before(offered)
   raiseToasts()
 }
 

@@ -7,9 +7,15 @@ export const printableReceiptHost = safeHtml`<div id="printable-receipt-containe
 
 /** A popover, which stays in sight and within reach beside any dialog. */
 export const printSpoolerHost = safeHtml`<div id="print-spooler-widget" class="toast no-print hidden" popover="manual"
-  data-type="warning" role="status">
-  <span id="spooler-icon" class="toast-sign">${icon('printer')}</span>
-  <p><strong id="spooler-status-desc">Printer tidak menjawab</strong><small id="spooler-queue-count">Antrean: 0 tugas</small></p>
+  role="status">
+  <span id="spooler-icon-container" class="toast-sign">
+    <span id="spooler-icon">${icon('printer')}</span><span id="spooler-ping"></span>
+  </span>
+  <div class="spooler-job">
+    <div><strong id="spooler-job-title">Mencetak Dokumen...</strong><small id="spooler-queue-count">Antrean: 0 tugas</small></div>
+    <div><span id="spooler-status-desc">Mengirim data ke printer...</span><small id="spooler-progress-percent">0%</small></div>
+    <div class="share" data-tone="info"><div id="spooler-progress-bar"></div></div>
+  </div>
   ${button('Batal', {
     id: 'btn-spooler-cancel',
     title: 'Batalkan tugas / bersihkan antrean macet',
