@@ -4,6 +4,7 @@ import { flat, plugInPrinter } from '../../../test/support/printer.js'
 import { cashier, kopi, mie, owner, testShop } from '../../../test/support/shop.js'
 import { openModal } from '../../shell/dialogs/overlays.js'
 import { logisticsModalWidget as host } from '../host.js'
+import { renderLpbHistoryTable } from '../older_receipt/older_history.js'
 import { countOperations } from '../opname/count_dialog.js'
 import { sheetGlobals } from '../opname/sheet_dialog.js'
 import { workbenchGlobals } from '../repack/workbench_dialog.js'
@@ -13,6 +14,7 @@ const records = {
   wasteRecords: [{ ...goods, id: 'BAP-1', totalLoss: 7000 }],
   supplierReturns: [{ ...goods, id: 'SRT-1', totalClaim: 7000, compensationType: 'CASH_DRAWER', status: 'COMPLETED' }],
   mutations: [{ ...goods, id: 'MUT-1', type: 'SO_MINUS', qty: -2 }],
+  lpbRecords: [{ id: 'INV-1', totalValue: 7000 }],
   repackLogs: [
     { id: 'RPK-1', sourceQty: 1, sourceCostPrice: 7000, targetQty: 2, appliedCostPrice: 3500, totalCost: 7000 },
   ],
@@ -21,6 +23,7 @@ const records = {
 const HISTORIES: [name: string, container: string, draw: () => void][] = [
   ['write-offs', 'waste-bap-history-list', () => host.renderVelWasteBapHistory()],
   ['supplier returns', 'sup-return-claims-list', () => host.renderVelSupplierClaimsHistory()],
+  ['older goods receipts', 'lpb-history-table-body', () => renderLpbHistoryTable()],
   ['the form of a write-off', 'vel-waste-pane-pemusnahan', () => host.selectLogisticsProduct(kopi.id, 'waste')],
   ['counts', 'so-history-container', () => countOperations.switchVelSoTab('history')],
   ['the count sheet', 'modal-stock-opname', () => sheetGlobals.executeOpenStockOpnameModal()],

@@ -20,7 +20,8 @@ export function renderLpbHistoryTable(): void {
   const supplier = readText('lpb-filter-supplier').toLowerCase()
   const filter = { supplier, from: readText('lpb-filter-date-from'), to: readText('lpb-filter-date-to') }
   const receipts = filterReceipts(pos.lpbRecords, filter)
-  drawInPortions(byId('lpb-history-table-body'), receipts, (portion) => historyRows(portion, supplier))
+  const showsMoney = hasRight('VIEW_FINANCIALS')
+  drawInPortions(byId('lpb-history-table-body'), receipts, (portion) => historyRows(portion, supplier, showsMoney))
 }
 
 export function showLpbDetailModal(lpbId: string): void {

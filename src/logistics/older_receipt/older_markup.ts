@@ -38,8 +38,8 @@ export function draftRows(items: readonly LpbLine[]): SafeHtml {
   )
 }
 
-export function historyRows(receipts: readonly LpbRecord[], supplier: string): SafeHtml {
-  if (receipts.length > 0) return joinSafeHtml(receipts.map(historyRow))
+export function historyRows(receipts: readonly LpbRecord[], supplier: string, showsMoney: boolean): SafeHtml {
+  if (receipts.length > 0) return joinSafeHtml(receipts.map((receipt) => historyRow(receipt, showsMoney)))
   return emptyRow(8, supplier ? `Belum ada riwayat LPB untuk supplier "${supplier}".` : 'Belum ada riwayat LPB.')
 }
 
@@ -62,7 +62,7 @@ function suggestionRow(product: ProductRecord, highlighted: boolean): SafeHtml {
   })
 }
 
-function historyRow(receipt: LpbRecord): SafeHtml {
+function historyRow(receipt: LpbRecord, showsMoney: boolean): SafeHtml {
   const isVoid = isCancelledRecord(receipt)
   const data = { 'lpb-id': receipt.id }
   return safeHtml`<tr${controlAttributes({ click: 'show-lpb-detail-modal', data: { ...data, void: isVoid } })}>
@@ -72,7 +72,7 @@ function historyRow(receipt: LpbRecord): SafeHtml {
     <td>${receipt.invoiceNo || '-'}</td>
     <td data-figure>${receipt.totalItems}</td>
     <td data-figure>${receipt.totalQty}</td>
-    <td data-figure data-total>${formatRupiah(receipt.totalValue)}</td>
+    <td data-figure data-total>${maskedMoney(receipt.totalValue, showsMoney)}</td>
     <td><div class="item-actions">
       ${button('Detail', { click: 'show-lpb-detail-modal', data })}
       ${button('Cetak', { title: 'Cetak Ulang Struk LPB', click: 'print-lpb-document', data })}
