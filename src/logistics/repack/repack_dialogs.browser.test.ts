@@ -101,6 +101,9 @@ describe("the menu's dialog", () => {
     expect(textOf('repack-history-container')).toMatch(
       /^RPK-STR-UJI1-K1-\d{8}-\w{8} .+ -2 Bal .+ \+40 Bks Petugas: Budi HPP ecer Rp 4.800\/Bks \(Modal Rp 200.000\)$/,
     )
+    const printer = await plugInPrinter()
+    click('#repack-history-container [data-pos-action="print-repack-receipt"]')
+    expect(flat(await printer.nextSlip())).toMatch(/BUKTI REPACKING PRODUK .+ Makaroni Bal/)
     click('repack-tab-btn-form')
     expect(textOf('repack-origin-stock-val')).toBe('1 Bal')
   })

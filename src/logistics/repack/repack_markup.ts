@@ -1,9 +1,11 @@
 import { formatRupiah, joinSafeHtml, type RepackRecord, type SafeHtml, safeHtml } from '../../domain/index.js'
-import { button, type Content } from '../../markup/controls.js'
+import { button, type Content, iconButton } from '../../markup/controls.js'
 import { maskedMoney } from '../../markup/masked_money.js'
 import { badge, card, emptyState, item, type Tone } from '../../markup/records.js'
 import { slipRow } from '../common/slip_window.js'
 import { maskedCost } from '../common/stock_text.js'
+
+const PRINT_PROOF = 'Cetak Dokumen Bukti Repacking'
 
 const PROOF_LOOK = safeHtml`<style>
   body { font-family: "Courier New", monospace }
@@ -78,7 +80,11 @@ function repackCard(record: RepackRecord, showsMoney: boolean): SafeHtml {
   })
   return card(safeHtml`
     <div class="heading">
-      <span class="document-id">${record.id || 'RPK'}</span> <small>${record.date || '-'} · ${record.time}</small>
+      <span class="document-id">${record.id || 'RPK'}</span>
+      <div class="together">
+        <small>${record.date || '-'} · ${record.time}</small>
+        ${iconButton('printer', PRINT_PROOF, { click: 'print-repack-receipt', data: { 'repack-id': record.id } })}
+      </div>
     </div>
     <div class="halves">${source}${target}</div>
     <div class="heading">
@@ -96,8 +102,12 @@ function repackRow(record: RepackRecord, showsMoney: boolean): SafeHtml {
     click: 'print-repack-target-stickers',
     data: { 'target-id': record.targetProductId, 'target-qty': packs },
   })
-  const title = 'Cetak Dokumen Bukti Repacking'
-  const proof = button('📄', { title, label: title, click: 'print-repack-receipt', data: { 'repack-id': record.id } })
+  const proof = button('📄', {
+    title: PRINT_PROOF,
+    label: PRINT_PROOF,
+    click: 'print-repack-receipt',
+    data: { 'repack-id': record.id },
+  })
   return safeHtml`<tr>
     <td>${twoLines(record.id, `${record.date} ${record.time}`)}</td>
     <td>${twoLines(record.sourceProductName, taken)}</td>
