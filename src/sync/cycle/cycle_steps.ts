@@ -10,7 +10,7 @@ import { hasLocalStockDelta } from '../pending/pending_changes.js'
 import { areProductsDirty, hasUnsent, hasUnsentProducts, isDirty } from '../pending/unsent.js'
 import { pullStoreCatalogAndLpbFromCloud } from '../pull/catalog_pull.js'
 import { pullAttendanceFromCloud, pullKasbonFromCloud } from '../pull/document_pulls.js'
-import { pullLostRecords, pullOwnClosings } from '../pull/lost_records.js'
+import { pullLostRecords, pullOthersRefunds, pullOwnClosings } from '../pull/lost_records.js'
 import { pullEmployeesFromCloud } from '../pull/people_pull.js'
 import { pullOtherTerminalTransactions } from '../pull/sales_pull.js'
 import { sweepBuiltInCatalog } from '../push/catalog_sweep.js'
@@ -47,6 +47,7 @@ const STEPS = [
   pushProducts,
   ({ link }: Cycle) => sweepBuiltInCatalog(link),
   pullSales,
+  pullRefunds,
   pullClosings,
   ({ link }: Cycle) => pullLostRecords(link),
   compareRestored,
@@ -111,6 +112,10 @@ async function pushProducts({ link, isFullUpload }: Cycle): Promise<void> {
 async function pullSales({ link, isPulling, isFullUpload }: Cycle): Promise<void> {
   if (isPulling)
     await attempt(PULL_FAILED, () => pullOtherTerminalTransactions(link.client, link.storeId, isFullUpload))
+}
+
+async function pullRefunds({ link, isPulling }: Cycle): Promise<void> {
+  if (isPulling) await attempt(PULL_FAILED, () => pullOthersRefunds(link))
 }
 
 async function pullClosings({ link, isPulling }: Cycle): Promise<void> {

@@ -3,6 +3,7 @@ import { cashier, member, mie, owner, reloadShop, STORE_ID, stored, testShop } f
 import { connectedShop, holdAnswer, sellPastScreens as sell, syncedShop, syncNow } from '../../../test/support/sync.js'
 import { normalizeKasbonRecord, pinDigest, STORAGE_KEYS } from '../../domain/index.js'
 import { klerkRepository } from '../../store/closing/klerk_repository.js'
+import { openReturns } from '../../store/closing/open_records.js'
 import { documentFields } from '../../store/disk/collections.js'
 import { pos } from '../../store/state/pos.js'
 import { offlineSyncEngine } from '../engine.js'
@@ -190,6 +191,17 @@ describe('pulls', () => {
     for (const isSilent of cycles) await syncToSupabase(isSilent, true)
     await reloadShop()
     expect(pos.transactions.map(({ id }) => id)).toEqual(expect.arrayContaining(theirs.map(({ id }) => id)))
+  })
+
+  test("the other till's refunds are known here, once and without touching this drawer", async () => {
+    const { primary, posted } = await syncedShop()
+    const refund = { id: 'RET-TOKO-K2-1', original_trx_id: 'TRX-K2-1', total_refund: 9000, created_at: minutesAgo(5) }
+    await primary.insert('returns', [refund, { ...refund, id: 'RET-TOKO-K1-1' }])
+    for (const isSilent of [true, false]) await syncToSupabase(isSilent, true)
+    await reloadShop()
+    expect(pos.returns).toMatchObject([{ id: refund.id, originalTrxId: 'TRX-K2-1', totalRefund: 9000, synced: true }])
+    expect(openReturns(pos.returns, { activeUser: null, terminalSlot: 'K1' })).toEqual([])
+    expect(await posted('returns')).toEqual([])
   })
 
   test('a debt that comes back from the mirror still goes to the primary, and then nothing is pending', async () => {

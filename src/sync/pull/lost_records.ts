@@ -1,4 +1,4 @@
-import { type PlainRecord, resolveActiveTerminalSlot, toTrimmedText } from '../../domain/index.js'
+import { CLOSING_STAMPS, type PlainRecord, resolveActiveTerminalSlot, toTrimmedText } from '../../domain/index.js'
 import { terminalSlotFromText } from '../../store/closing/klerk_ownership.js'
 import { collections } from '../../store/disk/collections.js'
 import { forgetLostRecords, hasLostRecords } from '../../store/state/lost_records.js'
@@ -48,24 +48,50 @@ export async function pullOwnClosings(link: SyncLink): Promise<void> {
   slotsAsked().add(slot)
 }
 
-async function pullOwnRecords<Field extends LostField>(link: SyncLink, field: Field): Promise<void> {
-  const since = new Date(Date.now() - DAYS_BACK * DAY_MS).toISOString()
-  const { table } = documentTables[field]
-  const pulled = await readPages(link, table, { filters: { created_at: `gte.${since}` }, pageLimit: MOST_PAGES })
-  if (pulled.error && isMissingTableError(pulled.error)) return
-  if (trusted(pulled).truncated || pulled.isMirror) throw new Error(`Jawaban ${table} tidak lengkap.`)
+/** The other tills' refunds, or a customer could be paid back for one receipt at each till. */
+export async function pullOthersRefunds(link: SyncLink): Promise<void> {
+  if (link.isMirror) return
+  await pos.loaded.sales
+  const slot = resolveActiveTerminalSlot(pos)
+  const theirs = (await readRecent(link, 'returns')).filter((row) => row.id && ![slot, ''].includes(terminalOf(row)))
+  const counted = theirs.map((row) => ({ ...row, klerkId: CLOSING_STAMPS.OTHER_TERMINAL }))
+  await addMissing(link, 'returns', counted)
+}
+
+async function pullOwnRecords(link: SyncLink, field: LostField): Promise<void> {
   const slot = resolveActiveTerminalSlot(pos)
   const isOwn = (row: PlainRecord) =>
     row.id && [slot, ''].includes(terminalOf(row)) && (field !== 'mutations' || isMovement(toTrimmedText(row.type)))
-  const rows = pulled.rows.filter(isOwn)
+  const rows = (await readRecent(link, field)).filter(isOwn)
+  await addMissing(
+    link,
+    field,
+    rows.map((row) => ({ ...row, ...closingOf(field, row) })),
+  )
+}
+
+async function readRecent(link: SyncLink, field: LostField): Promise<PlainRecord[]> {
+  const since = new Date(Date.now() - DAYS_BACK * DAY_MS).toISOString()
+  const { table } = documentTables[field]
+  const pulled = await readPages(link, table, { filters: { created_at: `gte.${since}` }, pageLimit: MOST_PAGES })
+  if (pulled.error && isMissingTableError(pulled.error)) return []
+  if (trusted(pulled).truncated || pulled.isMirror) throw new Error(`Jawaban ${table} tidak lengkap.`)
+  return pulled.rows
+}
+
+async function addMissing<Field extends LostField>(
+  link: SyncLink,
+  field: Field,
+  rows: readonly PlainRecord[],
+): Promise<void> {
   const { normalize, merge } = collections[field]
   await link.write([field], async (stored) => {
     const known = await stored.getMany(
       field,
       rows.map(({ id }) => toTrimmedText(id)),
     )
-    const lost = rows.filter(({ id }) => !known.has(toTrimmedText(id)))
-    return { [field]: lost.map((row) => normalize({ ...row, ...closingOf(field, row), synced: true }, link.storeId)) }
+    const missing = rows.filter(({ id }) => !known.has(toTrimmedText(id)))
+    return { [field]: missing.map((row) => normalize({ ...row, synced: true }, link.storeId)) }
   })
   // In order of time again.
   Object.assign(pos, { [field]: merge(listOf(field), []) })
