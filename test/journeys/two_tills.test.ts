@@ -3,6 +3,7 @@ import { expect } from 'vitest'
 import { formatLocalIsoDate, type ProductRecord, STORAGE_KEYS } from '../../src/domain/index.js'
 import { member } from '../support/samples.js'
 import type { JourneyBackend } from './support/backend.js'
+import { stopSyncingUnasked } from './support/counter.js'
 import { inPage, openTill, owner, product, sell, storedStock, test } from './support/fixture.js'
 
 const SEEDS = process.env.SEEDS?.split(',').map(Number) ?? [1, 2, 3]
@@ -104,6 +105,21 @@ test('a barcode that two tills enter offline is one product with both stocks, th
     const products = await inPage(till, ({ pos }) => pos.products)
     expect(products.filter(({ barcode, isActive }) => barcode === '899100' && isActive)).toMatchObject(tea)
   }
+})
+
+test('a count finds nothing missing that the other till has just sold', async ({ openShop, backend }) => {
+  const [rice = product('BERAS')] = goods
+  const till = await openShop({ user: owner, products: [rice] })
+  await stopSyncingUnasked(till)
+  await syncOnce(till, true)
+  await backend.primary.sql('update products set stock = stock - 3, updated_at = now()')
+
+  await till.keyboard.press('F6')
+  await till.fill('#so-product-search', rice.barcode)
+  await till.keyboard.press('Enter')
+  await till.locator('#so-items-list', { hasText: 'Sistem: 497' }).waitFor()
+  await till.fill('#so-items-list input', '497')
+  expect(await till.textContent('#so-items-list')).toContain('(Klop)')
 })
 
 test('a till that was offline for two weeks catches up by itself while it sells', { timeout: 600_000 }, async ({

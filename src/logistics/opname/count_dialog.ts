@@ -6,6 +6,7 @@ import { drawInPortions } from '../../shell/redraw.js'
 import { type Guard, hasRight, withRight } from '../../shell/rights.js'
 import { actingCashier } from '../../store/state/acting_cashier.js'
 import { pos } from '../../store/state/pos.js'
+import { askForFreshStock } from '../common/fresh_stock.js'
 import { productOnShelf } from '../common/ledger_product.js'
 import { signed } from '../common/stock_text.js'
 import { closeSearch, settleSearch } from '../search/catalog_search.js'
@@ -50,6 +51,7 @@ export function startCountDialog(): void {
 }
 
 function initVelSoModal(): void {
+  askForFreshStock()
   switchVelSoTab('form')
   if (countedLines.length === 0 && shared.selectedSoProduct) addProductToDraft(shared.selectedSoProduct, true)
   closeSearch('so')

@@ -4,6 +4,7 @@ import { toast } from '../../shell/notices/toast.js'
 import { byId, focusField, setTone, writeFields, writeText } from '../../shell/page_elements.js'
 import { redrawInPlace } from '../../shell/redraw.js'
 import { actingCashier } from '../../store/state/acting_cashier.js'
+import { askForFreshStock } from '../common/fresh_stock.js'
 import { productOnShelf } from '../common/ledger_product.js'
 import { leadingNumber } from '../common/stock_text.js'
 import { shared } from '../shared_fields.js'
@@ -32,6 +33,7 @@ export function addProductToDraft(product: ProductRecord, isSilent = false): voi
 export function selectVelSoProduct(product?: ProductRecord | null): void {
   if (!product) return
   shared.selectedSoProduct = product
+  askForFreshStock()
   addProductToDraft(product)
   writeFields({ [SEARCH]: '' })
   renderVelSoItemsList()

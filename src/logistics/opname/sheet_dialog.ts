@@ -18,6 +18,7 @@ import { redrawInPlace } from '../../shell/redraw.js'
 import { type Guard, hasRight, withRight } from '../../shell/rights.js'
 import { onScan } from '../../shell/scans/enter_code.js'
 import { pos } from '../../store/state/pos.js'
+import { askForFreshStock } from '../common/fresh_stock.js'
 import { leadingNumber, signed } from '../common/stock_text.js'
 import { whereMounted } from '../common/where_mounted.js'
 import { sortedByName } from '../search/search_rules.js'
@@ -48,6 +49,7 @@ export function startCountSheet(): void {
 
 function executeOpenStockOpnameModal(): void {
   foundDifferences.clear()
+  askForFreshStock()
   renderStockOpnameTable()
   openModal(SHEET_DIALOG)
 }
@@ -79,6 +81,7 @@ function onSoCountChange(productId: string, typed: string | number): void {
   const product = findProduct(pos.products, productId)
   if (!product) return
   foundDifferences.set(productId, leadingNumber(typed) - product.stock)
+  askForFreshStock()
   const rows = [...byId(ROWS).children]
   const row = rows.find((each) => each.getAttribute('data-counted') === productId)
   if (row) redrawInPlace(row, sheetCells(countOf(product), rows.indexOf(row), hasRight('VIEW_FINANCIALS')))
