@@ -54,10 +54,15 @@ export async function handleProductFileUpload(event: Event): Promise<void> {
     if ('error' in reading) return toast(reading.error, 'warning')
     await pos.loaded.products
     renderImportPreview(reading.rows)
+    if (reading.unread) toast(unreadText(reading.unread), 'warning', 8000)
   } catch (error) {
     console.error('Gagal membaca file produk:', error)
     toast(`Terjadi kegagalan saat memproses file: ${messageOf(error)}`, 'error')
   }
+}
+
+function unreadText(sheets: readonly string[]): string {
+  return `Hanya lembar pertama yang dibaca. Simpan "${sheets.join('", "')}" sebagai file tersendiri untuk mengimpornya.`
 }
 
 export async function executeLocalImport(): Promise<void> {

@@ -102,6 +102,15 @@ test.each(['xlsx', 'xls'] as const)('a workbook (%s) keeps a long barcode and a 
   })
 })
 
+test('the further sheets of a workbook are named, unless they are empty', async () => {
+  const listing = (Nama: string) => utils.json_to_sheet([{ Nama, Harga: 4000 }])
+  const book = utils.book_new(listing('Teh'), 'Minuman')
+  utils.book_append_sheet(book, utils.aoa_to_sheet([]), 'Sheet2')
+  utils.book_append_sheet(book, listing('Roti'), 'Roti')
+  const reading = await read(write(book, { bookType: 'xlsx', type: 'array' }), 'daftar.xlsx')
+  expect(reading).toMatchObject({ rows: [{ name: 'Teh' }], unread: ['Roti'] })
+})
+
 test('a text file in the code page of Windows', async () => {
   const bytes = Uint8Array.from('Nama,Harga\nCr\xe8me Caf\xe9,5000', (character) => character.charCodeAt(0))
   expect(await read(bytes)).toMatchObject({ rows: [{ name: 'Crème Café' }] })

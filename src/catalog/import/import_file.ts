@@ -15,14 +15,17 @@ const NO_HEADER =
 const UNCLEAR_HEADER =
   'Judul kolom terbagi dalam dua baris dan harga jualnya tidak bisa dipastikan. Jadikan satu baris, misalnya "Harga Beli" dan "Harga Jual", lalu pilih lagi file ini.'
 
-/** What a line leaves open, such as its barcode, is empty. */
-export type FileReading = { rows: ProductImportRow[] } | { error: string }
+/** What a line leaves open, such as its barcode, is empty. `unread` names the sheets behind the first. */
+export type FileReading = ({ rows: ProductImportRow[] } | { error: string }) & { unread?: string[] }
 
 /** The products of a file, or why there are none. Rejects where the file can't be read at all. */
 export async function readProductFile(file: File): Promise<FileReading> {
   if (FOREIGN_NAME.test(file.name)) return foreign(file)
   if (/\.json$/i.test(file.name)) return reading(rowsOfJson(JSON.parse(await file.text())))
-  if (/\.xlsx?$/i.test(file.name)) return rowsOfSheet(await readFirstSheet(file))
+  if (/\.xlsx?$/i.test(file.name)) {
+    const { rows, others } = await readFirstSheet(file)
+    return { ...rowsOfSheet(rows), ...(others.length > 0 && { unread: others }) }
+  }
   const text = await readPlainText(file)
   // No text has this character, and whatever else goes under a table's name does.
   if (text.includes('\0')) return foreign(file)

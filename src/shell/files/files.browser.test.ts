@@ -95,14 +95,14 @@ describe('spreadsheets', () => {
   test('a workbook reads back as it was: texts as texts, numbers as numbers', async () => {
     const exportCsv = vi.fn()
     await exportWorkbookOr('p.xlsx', sheets, exportCsv)
-    expect(await readFirstSheet(await downloaded())).toEqual(cells)
+    expect(await readFirstSheet(await downloaded())).toEqual({ rows: cells, others: ['Lain'] })
     expect(exportCsv).not.toHaveBeenCalled()
   })
 
   test('the app gets the same workbook', async () => {
     const save = insideApp()
     await exportWorkbookOr('p.xlsx', sheets, vi.fn())
-    expect(await readFirstSheet(fromBase64(save.mock.lastCall?.[0] ?? ''))).toEqual(cells)
+    expect(await readFirstSheet(fromBase64(save.mock.lastCall?.[0] ?? ''))).toMatchObject({ rows: cells })
   })
 
   test("a page's own library comes first, and its failure ends in the CSV", async () => {
@@ -126,7 +126,7 @@ describe('spreadsheets', () => {
     const changed = xml.replace(/(<dimension ref=")[^"]*/, `$1${range}`).replace('</sheetData>', `${row}</sheetData>`)
     sheet.content = new TextEncoder().encode(changed)
     const file = new Blob([new Uint8Array(CFB.write(parts, { fileType: 'zip', type: 'array' }))])
-    expect(await readFirstSheet(file)).toEqual(cells)
+    expect(await readFirstSheet(file)).toMatchObject({ rows: cells })
   })
 
   test('more rows than a till can take are refused', async () => {

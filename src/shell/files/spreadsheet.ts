@@ -17,23 +17,35 @@ export async function exportWorkbookOr(filename: string, sheets: Sheets, exportC
   if (!library || !downloadWorkbook(library, filename, sheets)) await exportCsv()
 }
 
-/** The filled rows of an XLSX or XLS file's first sheet, an empty cell as ''. Rejects as `file.text()` does, with what to show. */
-export async function readFirstSheet(file: Blob): Promise<SheetCell[][]> {
+export interface FirstSheet {
+  /** Those that hold anything, an empty cell as ''. */
+  rows: SheetCell[][]
+  /** The names of the further sheets that hold anything. */
+  others: string[]
+}
+
+/** The first sheet of an XLSX or XLS file. Rejects as `file.text()` does, with what to show. */
+export async function readFirstSheet(file: Blob): Promise<FirstSheet> {
   if (file.size > LARGEST_FILE_MB * 1_000_000) throw new Error(`File lebih besar dari ${LARGEST_FILE_MB} MB.`)
   const library = await loadSpreadsheetLibrary()
   if (!library) throw new Error('Modul Excel gagal dimuat.')
-  const { Sheets, SheetNames } = library.read(await file.arrayBuffer(), { sheets: 0, sheetRows: MOST_ROWS + 1 })
-  const sheet = Sheets[SheetNames[0] ?? '']
+  const { Sheets, SheetNames } = library.read(await file.arrayBuffer(), { sheetRows: MOST_ROWS + 1 })
+  const [first = '', ...others] = SheetNames
+  const sheet = Sheets[first]
   const rows = sheet ? filledRows(sheet, library) : []
   if (rows.length > MOST_ROWS) throw new Error('Isi file lebih dari 50.000 baris. Bagi dulu menjadi beberapa file.')
-  return rows
+  return { rows, others: others.filter((name) => cellsOf(Sheets[name] ?? {}).length > 0) }
+}
+
+function cellsOf(sheet: WorkSheet): string[] {
+  return Object.keys(sheet).filter((key) => !key.startsWith('!'))
 }
 
 /** Goes by the cells that there are: a sheet of ten rows may declare a million, or have a stray cell at its far end. */
 function filledRows(sheet: WorkSheet, { utils }: SpreadsheetLibrary): SheetCell[][] {
   const rows = new Map<number, Map<number, SheetCell>>()
   let width = 0
-  for (const address of Object.keys(sheet).filter((key) => !key.startsWith('!'))) {
+  for (const address of cellsOf(sheet)) {
     const { r: row, c: column } = utils.decode_cell(address)
     const value = valueIn(sheet[address])
     if (value === '' || column >= MOST_COLUMNS) continue
