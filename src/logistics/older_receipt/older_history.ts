@@ -61,6 +61,7 @@ export function printProof(receipt: LpbRecord): void {
       items: receipt.items,
       totalValue: receipt.totalValue,
       paymentStatus: receipt.paymentStatus || receipt.paymentType || 'LUNAS',
+      note: receipt.note,
     })
   }
 }

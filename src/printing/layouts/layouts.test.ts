@@ -174,6 +174,7 @@ test.for([
   [build.buildReturReceipt, { total: 5000 }, 'TOTAL RETUR: Rp 5.000 Pengembalian Dana: TUNAI ='],
   [build.buildCashDropReceipt, { cashierName: 'Sari' }, 'Kasir: Sari -'],
   [build.buildLpbReceipt, { totalValue: 0, grandTotal: 9000 }, 'TOTAL TAGIHAN: Rp 0'],
+  [build.buildLpbReceipt, { paymentType: 'TUNAI', note: '[DIBATALKAN] Oleh Budi' }, 'Status Bayar: DIBATALKAN'],
   [build.buildDailyRecap, {}, 'Cetak: 2026-07-05 00:30'],
   [
     build.buildNativeLabel,

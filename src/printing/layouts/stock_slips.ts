@@ -1,3 +1,4 @@
+import { isCancelledRecord } from '../../domain/index.js'
 import { EscPosWriter } from '../escpos/escpos_writer.js'
 import { Fields } from '../fields.js'
 import { closeSlip, momentOf, money, OFFICIAL, openSlip, storeNameOf, writeItem, writeTotal } from './slip_parts.js'
@@ -21,7 +22,8 @@ export function layoutLpbSlip(record: object, paper = '58mm'): Uint8Array {
     writeItem(slip, item.text('name') || 'Produk', reckoning, item.amount('subtotal'))
   }
   writeTotal(slip, 'TOTAL TAGIHAN:', lpb.given('totalValue', 'totalAmount', 'grandTotal') ?? 0)
-  slip.fittingRow('Status Bayar:', lpb.text('paymentStatus', 'paymentType') || 'LUNAS')
+  const payment = lpb.text('paymentStatus', 'paymentType') || 'LUNAS'
+  slip.fittingRow('Status Bayar:', isCancelledRecord(record) ? 'DIBATALKAN' : payment)
   return closeSlip(slip, {
     leftHeader: 'Pengirim,',
     rightHeader: 'Penerima,',
