@@ -271,7 +271,7 @@ describe('the commit', () => {
     expect([isVisible('modal-receipt'), cartLines()]).toEqual([false, ['1 Mie C']])
   })
 
-  it('covers the cart for as long as a slow device writes, and no longer', async () => {
+  it('covers the cart for as long as a slow device writes, and then takes what the next customer has', async () => {
     await atCheckout()
     click('tab-method-qris')
     let finishOtherWrite = () => {}
@@ -286,11 +286,22 @@ describe('the commit', () => {
     finishOtherWrite()
     await paying
     expect(meanwhile).toEqual([true, ['1 Kopi A', '1 Gula B']])
+    expect([cartLines(), isVisible('modal-receipt')]).toEqual([['1 Mie C'], false])
+    expect(await stored('transactions')).toMatchObject([{ items: [{ name: 'Kopi A' }, { name: 'Gula B' }] }])
 
-    scan(mie)
     click('.kl-pay-btn')
     press('Escape')
     expect(isVisible('modal-checkout')).toBe(false)
+  })
+
+  it('that is refused takes nothing that was scanned meanwhile, and still says why', async () => {
+    await atCheckout()
+    click('tab-method-qris')
+    failNextWrite()
+    const paying = processPayment()
+    scan(mie)
+    await paying
+    expect([toastText(), cartLines()]).toEqual([expect.stringContaining('Gagal menyimpan'), ['1 Kopi A', '1 Gula B']])
   })
 
   it('keeps the debt, the down payment and the points of both members through a power cut', async () => {

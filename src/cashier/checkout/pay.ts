@@ -6,6 +6,7 @@ import { refuseAloud } from '../../shell/notices/refuse_aloud.js'
 import { toast } from '../../shell/notices/toast.js'
 import { EMPTY_CART } from '../../shell/open_cart.js'
 import { byId, readMoney, readText, warn } from '../../shell/page_elements.js'
+import { enterHeldCodes, holdCodes } from '../../shell/scans/enter_code.js'
 import { isShiftActive } from '../../staff/session/active_shift.js'
 import { openShiftModalFromCart } from '../../staff/session/shift_opening.js'
 import { posStore } from '../../store/live/cart_store.js'
@@ -82,12 +83,16 @@ export function ignoreClicksWhileSaving(): void {
   byId(CHECKOUT).addEventListener('click', drop, true)
 }
 
-/** The form covers the cart until it is sold: goods that were scanned meanwhile would be cleared away unpaid. */
+/** The form covers the cart until it is sold: goods that came into it meanwhile would be cleared away unpaid. */
 async function keptOpenDuring<Result>(commit: Promise<Result>): Promise<Result> {
   const { dataset } = byId(CHECKOUT)
   dataset.locked = 'true'
+  holdCodes()
   const result = await commit
-  if (!isPaymentProcessing()) delete dataset.locked
+  if (!isPaymentProcessing()) {
+    delete dataset.locked
+    enterHeldCodes()
+  }
   return result
 }
 

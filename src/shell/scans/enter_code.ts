@@ -9,6 +9,9 @@ type Take = (code: string) => void
 
 const takers = new Map<string, Take>()
 
+/** What is scanned while a sale is being written: the next customer's goods. */
+let held: string[] | undefined
+
 /** For a dialog whose markup says `onScan: 'pick'`. Without this, its search gets the code. */
 export function onScan(dialogId: string, take: Take): void {
   takers.set(dialogId, take)
@@ -18,10 +21,22 @@ export function onScan(dialogId: string, take: Take): void {
 export function enterCode(typed: string, intervalMs = 0): void {
   const code = typed.trim()
   if (!code) return
+  if (held) return void held.push(code)
   const surface = topmostOverlay()
   const road = isModalDialogOpen() ? undefined : surface?.dataset.onScan
   if (road === 'test') callGlobal('handleScannerTestResult', code, intervalMs)
   else whenProductsAreIn(() => (surface && road === 'pick' ? pick(surface, code) : sellCode(code)))
+}
+
+/** From now on codes wait for `enterHeldCodes`, since they can neither join the cart that is being sold nor be lost. */
+export function holdCodes(): void {
+  held ??= []
+}
+
+export function enterHeldCodes(): void {
+  const codes = held ?? []
+  held = undefined
+  for (const code of codes) enterCode(code)
 }
 
 /** Just after the start the till knows only a part of its catalogue, and would call a good code unknown. */
