@@ -21,6 +21,15 @@ export function findProduct(
   )
 }
 
+/**
+ * Where goods go that were sold, entered or claimed some time ago: to their product or, if that has been deleted since,
+ * to the one that sells under its barcode now. Only a void goes back to the very product that it has moved.
+ */
+export function successorOf(product: ProductRecord, products: readonly ProductRecord[]): ProductRecord {
+  const successor = product.isActive ? product : findProduct(products, undefined, product.barcode)
+  return successor?.isActive ? successor : product
+}
+
 /** The records that the list holds now: a save may have replaced them by copies. */
 export function currentRecords(products: readonly ProductRecord[], records: readonly ProductRecord[]): ProductRecord[] {
   const current = productFinder(products)

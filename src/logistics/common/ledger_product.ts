@@ -1,5 +1,4 @@
-import { findProduct, type ProductRecord } from '../../domain/index.js'
-import { activeProducts } from '../../store/state/active_products.js'
+import { findProduct, type ProductRecord, successorOf } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
 import { effectiveStoreId, ensureStoreScopedId } from '../../store/state/scoped_ids.js'
 
@@ -9,14 +8,9 @@ export function ledgerProductId(productId: string, storeId: string): string {
   return findProduct(pos.products, productId) && !findProduct(pos.products, scoped) ? scoped : productId
 }
 
-/**
- * Where goods go that were entered or claimed some time ago: to the named product or, if that has been deleted since,
- * to the one that sells under its barcode now. Only a void goes back to the very product that it has moved.
- */
 export function productOnShelf(id?: string, barcode?: string): ProductRecord | undefined {
   const named = findProduct(pos.products, id, barcode)
-  if (!named || named.isActive) return named
-  return findProduct(activeProducts(), undefined, named.barcode) ?? named
+  return named && successorOf(named, pos.products)
 }
 
 /** The product as it is at this moment; a sale or a pull may have come between the press and the save. */

@@ -42,6 +42,15 @@ test('a return names its sale, its cashier and the local day, and restocks at th
   ])
 })
 
+test('goods of a product that has been replaced since go to its successor', () => {
+  const products = [
+    { ...kopi, isActive: false },
+    { ...kopi, id: 'KOPI-BARU' },
+  ]
+  const { record, requests } = takeBack(shopWith(sale(), { products }), back(2))
+  expect([record.items[0]?.productId, requests[0]?.productId]).toEqual([kopi.id, 'KOPI-BARU'])
+})
+
 test.each<[ReturnItem[], string]>([
   [[], 'Pilih minimal 1 item barang yang diretur!'],
   [[{ name: 'Kopi A', qty: Number.NaN }], 'Jumlah retur "Kopi A" harus lebih dari 0.'],

@@ -11,6 +11,7 @@ import {
   type ReturnLine,
   type ReturnRecord,
   resolveCurrentStoreId,
+  successorOf,
   type TransactionRecord,
 } from '../../domain/index.js'
 import type { PosLists } from '../../store/disk/collections.js'
@@ -138,7 +139,8 @@ function restockRequest(
   index: number,
   products: readonly ProductRecord[],
 ): StockMutationRequest {
-  const product = productOf(line, products)
+  const sold = productOf(line, products)
+  const product = sold && successorOf(sold, products)
   return {
     id: `MUT-RET-${record.timestamp}-${index}-${100 + (Number(generateNumericCode()) % 900)}`,
     type: 'RETURN_SALE',
