@@ -33,7 +33,7 @@ test('USB: a printer that goes off in the middle is an error, and the pill shows
   expect(element('printer-status-dot').dataset.tone).toBe('ok')
   device.onData = () => device.switchOff()
   expect(await printerService.printLabelsNativeFast([{ name: 'Kopi' }], 20)).toBe(false)
-  expect(toastText()).toBe('Label produk gagal dicetak: The device was disconnected.')
+  expect(toastText()).toBe('Label produk gagal dicetak: Sambungan ke printer terputus.')
   expect(element('printer-status-dot').dataset.tone).toBe('warn')
 })
 

@@ -56,9 +56,15 @@ export async function sendBytes(printer: PrinterState, job: PendingPrintJob): Pr
   } catch (error) {
     console.warn('[PrinterService] sendBytesToPrinter error:', messageOf(error))
     printer.updatePrinterStatusBadge()
-    offerAgain(printer, job, messageOf(error))
+    offerAgain(printer, job, reasonOf(error))
     return false
   }
+}
+
+/** What a browser or the app's plugin says of a lost printer is English. */
+function reasonOf(error: unknown): string {
+  const isLoss = error instanceof DOMException || (error instanceof Error && error.cause !== undefined)
+  return isLoss ? 'Sambungan ke printer terputus.' : messageOf(error)
 }
 
 /** This offer takes the place of the last one, so the slips that are still offered come with it. */

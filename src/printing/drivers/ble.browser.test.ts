@@ -57,7 +57,7 @@ test('a printer that is switched off in the middle gives an error, and prints ag
   const device = await connectedPrinter()
   device.onData = () => device.writes.length === 2 && device.switchOff()
   expect(await printerService.printReceiptUniversal({ id: 'TRX-1' })).toBe(false)
-  expect(toastText()).toBe('Struk transaksi gagal dicetak: Printer Bluetooth belum terhubung.')
+  expect(toastText()).toBe('Struk transaksi gagal dicetak: Sambungan ke printer terputus.')
   expect(printerService.getConnectionStatus()).toMatchObject({ deviceName: 'RPP02N (Siaga)', badgeText: 'TERPUTUS' })
 
   device.isOn = true

@@ -76,7 +76,7 @@ test('a failure that is no refusal is not tried in another way', async () => {
   const plugin = Object.assign(await inApp(), { takes: '2af1 withResponse', refusal: 'Not connected.' })
   await printerService.connectBluetoothDeviceById('AA:01')
   expect(await printerService.printText('A')).toBe(false)
-  expect(toastText()).toBe('Dokumen cetak gagal dicetak: Not connected.')
+  expect(toastText()).toBe('Dokumen cetak gagal dicetak: Sambungan ke printer terputus.')
   expect(plugin.tries).not.toContain('2af1 withResponse')
 })
 
