@@ -6,6 +6,7 @@ import { scan } from '../../../test/support/selling.js'
 import { cashier, kopi, member, owner, stored, testShop } from '../../../test/support/shop.js'
 import { callGlobal } from '../../globals.js'
 import { pos } from '../../store/state/pos.js'
+import { closeModal } from './overlays.js'
 
 const debt = { id: 'KSB-1', memberName: 'Rina', memberPhone: member.phone, principalAmount: 50_000, date: '2026-01-05' }
 
@@ -57,7 +58,7 @@ test('a search that the last visit has left is replaced by the next one', async 
     callGlobal('openVelModal', 'vel-modal-repack')
     await userEvent.keyboard(typed)
     expect(fieldValue('repack-origin-search')).toBe(typed)
-    press('Escape')
+    closeModal('vel-modal-repack')
   }
 })
 
