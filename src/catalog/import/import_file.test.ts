@@ -102,6 +102,19 @@ test.each(['xlsx', 'xls'] as const)('a workbook (%s) keeps a long barcode and a 
   })
 })
 
+test.each([
+  ['a text', 'Kode\tNama\tHarga\n', '0899\tKopi\t12.500'],
+  [
+    'a page',
+    '<table><tr><td>Kode</td><td>Nama</td><td>Harga</td></tr>',
+    '<tr><td>0899</td><td>Kopi</td><td>12.500</td></tr></table>',
+  ],
+])('%s under the name of a workbook keeps its prices and barcodes', async (_, header, row) => {
+  expect(await read(header + row, 'daftar.xls')).toMatchObject({
+    rows: [{ barcode: '0899', name: 'Kopi', price: 12_500 }],
+  })
+})
+
 test('the further sheets of a workbook are named, unless they are empty', async () => {
   const listing = (Nama: string) => utils.json_to_sheet([{ Nama, Harga: 4000 }])
   const book = utils.book_new(listing('Teh'), 'Minuman')

@@ -29,7 +29,8 @@ export async function readFirstSheet(file: Blob): Promise<FirstSheet> {
   if (file.size > LARGEST_FILE_MB * 1_000_000) throw new Error(`File lebih besar dari ${LARGEST_FILE_MB} MB.`)
   const library = await loadSpreadsheetLibrary()
   if (!library) throw new Error('Modul Excel gagal dimuat.')
-  const { Sheets, SheetNames } = library.read(await file.arrayBuffer(), { sheetRows: MOST_ROWS + 1 })
+  // A page or a text is often called .xls too. Read for its figures, "12.500" would be 12.5.
+  const { Sheets, SheetNames } = library.read(await file.arrayBuffer(), { sheetRows: MOST_ROWS + 1, raw: true })
   const [first = '', ...others] = SheetNames
   const sheet = Sheets[first]
   const rows = sheet ? filledRows(sheet, library) : []
