@@ -51,10 +51,11 @@ export async function handleProductFileUpload(event: Event): Promise<void> {
   if (!file) return
   try {
     const reading = await readProductFile(file)
-    if ('error' in reading) return toast(reading.error, 'warning')
+    const unread = reading.unread ? unreadText(reading.unread) : ''
+    if ('error' in reading) return toast(`${reading.error} ${unread}`.trim(), 'warning')
     await pos.loaded.products
     renderImportPreview(reading.rows)
-    if (reading.unread) toast(unreadText(reading.unread), 'warning', 8000)
+    if (unread) toast(unread, 'warning', 8000)
   } catch (error) {
     console.error('Gagal membaca file produk:', error)
     toast(`Terjadi kegagalan saat memproses file: ${messageOf(error)}`, 'error')
