@@ -7,6 +7,7 @@ import { stopWebcam, WEBCAM_DIALOG } from './form/product_photo.js'
 import { IMPORT_DIALOG } from './import/import_dialog.js'
 import { clearImportPreview } from './import/import_preview.js'
 import { inventoryScreen } from './inventory/inventory_screen.js'
+import { listenToFinder } from './inventory/quick_find.js'
 
 /** Runs once the till is mounted: the place for this folder's dialog openers, overlay clean-ups and listeners. */
 export function startCatalog(): void {
@@ -16,5 +17,6 @@ export function startCatalog(): void {
   onOverlayHidden(IMPORT_DIALOG, clearImportPreview)
   onOverlayHidden(WEBCAM_DIALOG, stopWebcam)
   onOverlayHidden(BARCODE_CAMERA_DIALOG, stopBarcodeCamera)
+  listenToFinder()
   inventoryScreen.watchStore()
 }

@@ -26,3 +26,17 @@ export function moveMarkByKey(list: Element | null, key: string): boolean {
 export function dropMark(list: Element | null): void {
   markedRow(list)?.removeAttribute('aria-current')
 }
+
+/** For a list whose rows are buttons: Enter in its dialog marks the first one, and presses the one that is marked. */
+export function pressRowsByKey(dialog: HTMLElement, list: HTMLElement): void {
+  dialog.addEventListener('keydown', (event) => {
+    const { key, target, repeat } = event
+    const isEnter = key === 'Enter' && !(target instanceof HTMLButtonElement)
+    if (!moveMarkByKey(list, key) && !isEnter) return
+    event.preventDefault()
+    if (!isEnter || repeat) return
+    const marked = markedRow(list)
+    if (marked) marked.click()
+    else moveMark(list, 1)
+  })
+}

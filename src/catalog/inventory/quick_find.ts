@@ -1,14 +1,20 @@
 import { searchProducts } from '../../domain/index.js'
 import { Paging } from '../../markup/paging.js'
 import { closeModal, openModal } from '../../shell/dialogs/overlays.js'
+import { pressRowsByKey } from '../../shell/marked_row.js'
 import { byId, readText, renderInto, writeFields } from '../../shell/page_elements.js'
 import { activeProducts } from '../../store/state/active_products.js'
 import { quickFindRows } from './inventory_markup.js'
 
 const DIALOG = 'modal-find-product'
 const QUERY = 'find-product-query'
+const LIST = 'find-product-list'
 
 const firstMatches = new Paging(40)
+
+export function listenToFinder(): void {
+  pressRowsByKey(byId(DIALOG), byId(LIST))
+}
 
 export function openFindProductModal(): void {
   writeFields({ [QUERY]: '' })
@@ -24,5 +30,5 @@ export function closeFindProductModal(): void {
 
 export function renderQuickFindProducts(): void {
   const found = searchProducts(activeProducts(), readText(QUERY), 'category')
-  renderInto('find-product-list', quickFindRows(firstMatches.pageOf(found)))
+  renderInto(LIST, quickFindRows(firstMatches.pageOf(found)))
 }

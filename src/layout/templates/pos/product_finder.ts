@@ -22,6 +22,6 @@ export const productFinderDialog = dialog({
     })}
     <div id="find-product-list" class="list"></div>`,
   footer: safeHtml`
-    <p class="footer-status">Klik produk untuk menambah ke keranjang</p>
+    <p class="footer-status">Klik atau Enter untuk menambah ke keranjang</p>
     ${button('Selesai Memilih →', { tone: 'primary', click: 'close-modal', data: { 'modal-id': ID } })}`,
 })
