@@ -6,7 +6,7 @@ import { closeModal, isShown, onOverlayHidden, onOverlayOpened, openModal } from
 import { refuseAloud } from '../../shell/notices/refuse_aloud.js'
 import { toast } from '../../shell/notices/toast.js'
 import { byId, isChecked, readText, setPressed, setShown, writeFields } from '../../shell/page_elements.js'
-import { isTillCovered, whenProductsAreIn } from '../../shell/scans/enter_code.js'
+import { isTillCovered, onScan, whenProductsAreIn } from '../../shell/scans/enter_code.js'
 import { posStore } from '../../store/live/cart_store.js'
 import { pos } from '../../store/state/pos.js'
 import { refusalToChange } from '../cart/product_lookup.js'
@@ -56,6 +56,7 @@ export class ScannerModalWidget {
   mount(): void {
     onOverlayHidden(SHEET, () => this.close())
     onOverlayOpened('modal-checkout', () => this.close())
+    onScan(SHEET, (code) => this.#takeTyped(code))
     posStore.subscribe(() => {
       if (this.isOpen) drawScannedCart()
     })
@@ -71,6 +72,7 @@ export class ScannerModalWidget {
     this._applyScannerModeUI()
     drawScannedCart()
     writeFields({ [MANUAL]: '' })
+    byId(SHEET).dataset.onScan = receiver ? 'pick' : 'sell'
     openModal(SHEET)
     void this.startScanning()
   }
@@ -167,10 +169,8 @@ export class ScannerModalWidget {
   handlePosManualBarcodeInput(): void {
     const code = readText(MANUAL)
     if (!code) return
-    const readsOnlyOne = this.customScanCallback !== null
     writeFields({ [MANUAL]: '' })
-    this.#handOn(code)
-    if (readsOnlyOne) void this.close()
+    this.#takeTyped(code)
   }
 
   async toggleTorch(): Promise<boolean> {
@@ -231,6 +231,12 @@ export class ScannerModalWidget {
   async finishPosScanningAndPay(): Promise<void> {
     await this.close()
     callGlobal('handleMainPayClick')
+  }
+
+  #takeTyped(code: string): void {
+    const readsOnlyOne = this.customScanCallback !== null
+    this.#handOn(code)
+    if (readsOnlyOne) void this.close()
   }
 
   #handOn(code: string): void {
