@@ -76,24 +76,29 @@ test('a printer that doesn’t answer is told of after some seconds, and its sli
 test('a long print shows how far it is, and a quick one nothing', async () => {
   const printer = await tillWith('webusb')
   await printerService.connectUsbPrinter()
-  const seen: string[] = []
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
   const clock = vi.spyOn(performance, 'now')
+  const shown: string[] = []
   printer.onData = () => {
     clock.mockReturnValue(printer.transfers.length * 600)
-    seen.push(isVisible('print-spooler-widget') ? textOf('spooler-progress-percent') : '')
+    shown.push(isVisible('print-spooler-widget') ? textOf('spooler-progress-percent') : '')
   }
-  await printerService.sendBytesToPrinter(new Uint8Array(4 * 1024))
-  expect(seen.splice(0)).toEqual(['', '', '', ''])
-
-  await printerService.sendBytesToPrinter(new Uint8Array(10 * 1024))
-  expect(seen).toEqual(['', '', '', '', '40%', '50%', '60%', '70%', '80%', '90%'])
-  expect(isVisible('print-spooler-widget')).toBe(false)
+  const print = async (chunks: number) => {
+    const isSent = printerService.sendBytesToPrinter(new Uint8Array(chunks * 1024))
+    await vi.runAllTimersAsync()
+    expect([await isSent, isVisible('print-spooler-widget')]).toEqual([true, false])
+    return shown.splice(0)
+  }
+  expect(await print(4)).toEqual(['', '', '', ''])
+  expect(await print(10)).toEqual(['', '', '', '', '40%', '50%', '60%', '70%', '80%', '90%'])
 })
 
 test('slips that fail together are offered together, also after another message', async () => {
   const printer = await tillWith('webusb')
   await printerService.connectUsbPrinter()
   printer.unplug()
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now())
   for (const type of ['receipt', 'receipt', 'retur'] as const) {
     await printerService.sendBytesToPrinter(Uint8Array.of(65), { type, isAuto: true })
   }
