@@ -102,7 +102,7 @@ test('slips that fail together are offered together, also after another message'
   for (const type of ['receipt', 'receipt', 'retur'] as const) {
     await printerService.sendBytesToPrinter(Uint8Array.of(65), { type, isAuto: true })
   }
-  expect(toastText()).toBe('3 cetakan (Struk transaksi, Bukti retur) gagal dicetak: Printer USB belum terhubung.')
+  expect(toastText()).toBe('3 cetakan gagal dicetak: Printer USB belum terhubung.')
   toast('Stok tidak cukup', 'warning')
   expect(textOf('toast-container')).toContain('Stok tidak cukup')
   await userEvent.click(element('#toast-container .btn'))

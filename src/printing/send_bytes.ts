@@ -72,8 +72,7 @@ function offerAgain(printer: PrinterState, job: PendingPrintJob, reason: string)
   const jobs = Date.now() < printer.offeredUntil ? [...printer.offeredJobs, job] : [job]
   printer.offeredJobs = jobs
   printer.offeredUntil = Date.now() + OFFER_MS
-  const labels = [...new Set(jobs.map(({ meta }) => jobLabel(meta.type)))].join(', ')
-  const slips = jobs.length === 1 ? labels : `${jobs.length} cetakan (${labels})`
+  const slips = jobs.length === 1 ? jobLabel(job.meta.type) : `${jobs.length} cetakan`
   offer(`${slips} gagal dicetak: ${reason}`, 'error', { label: 'Cetak ulang', run: () => sendAgain(printer, jobs) })
 }
 
