@@ -198,6 +198,14 @@ describe('a parked cart', () => {
     expect([posStore.items.length, posStore.pendingCart]).toEqual([2, null])
   })
 
+  test('has the quantity that was being typed', async () => {
+    await openTill()
+    scan(kopi)
+    await userEvent.click(element(control('qty-input')))
+    await userEvent.keyboard('3{F4}{F4}')
+    expect(cartLines()).toEqual(['3 Kopi A'])
+  })
+
   test('stays parked beside another sale, and without a shift', async () => {
     const { pos } = await openTill()
     press('F4')

@@ -23,6 +23,8 @@ export function parkCart(cart: PosStore): void {
     toast('Data penjualan masih dimuat. Coba pending lagi sebentar.', 'warning')
     return
   }
+  // A quantity that is still being typed belongs to the line. Neither a key nor every phone's tap ends the typing.
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
   const now = new Date()
   const member = attachedMember()
   setParked(cart, {
