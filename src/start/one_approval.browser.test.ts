@@ -1,7 +1,16 @@
 import { expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import type { ShopOptions } from '../../test/support/device.js'
-import { answerConfirm, approveAs, click, element, fill, isVisible, mountPage } from '../../test/support/page.js'
+import {
+  answerConfirm,
+  approveAs,
+  click,
+  element,
+  fill,
+  inQuickSuccession,
+  isVisible,
+  mountPage,
+} from '../../test/support/page.js'
 import { plugInPrinter } from '../../test/support/printer.js'
 import { sell } from '../../test/support/selling.js'
 import { cashier, gula, kopi, member, mie, owner, reloadShop, storeHead, testShop } from '../../test/support/shop.js'
@@ -288,7 +297,7 @@ test.for(Object.entries(DEEDS))('one approval is one deed: %s', async ([, deed])
     const before = count()
     fill('auth-supervisor-nik', owner.nik)
     fill('auth-supervisor-pin', owner.pin)
-    await approve()
+    await inQuickSuccession(approve)
     if (isConfirmed) await answerConfirm('yes')
     await expect.poll(isDone ?? (() => count() > before), { message: how }).toBe(true)
     expect(isAsked(), how).toBe(false)

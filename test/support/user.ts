@@ -52,6 +52,13 @@ export function press(key: string, modifiers: KeyboardEventInit = {}): KeyboardE
   return event
 }
 
+/** For a double press: the page hears its second half in time, however busy the machine is. */
+export async function inQuickSuccession(pressTwice: () => Promise<unknown>): Promise<void> {
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 60_000)
+  await pressTwice()
+  clock.mockRestore()
+}
+
 /** The toast on the screen, or ''. After a write, wait for it: `await expect.poll(toastText).toBe(…)`. */
 export function toastText(): string {
   return document.querySelector('#toast-container .toast:not([data-leaving]) p')?.textContent ?? ''

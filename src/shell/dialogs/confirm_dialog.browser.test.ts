@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { inQuickSuccession } from '../../../test/support/user.js'
 import { isModalDialogOpen, showAppConfirmDialog } from './confirm_dialog.js'
 
 const dialog = () => document.querySelector<HTMLDialogElement>('#velmoran-confirm-modal')
@@ -43,7 +44,7 @@ test.each([
     if (cover) dialog()?.querySelector(cover)?.setAttribute('style', asking.style.cssText)
   })
   document.body.replaceChildren(asking)
-  await userEvent.dblClick(asking)
+  await inQuickSuccession(() => userEvent.dblClick(asking))
   expect(isModalDialogOpen()).toBe(true)
   // The Enter of the next scan says no.
   expect(document.activeElement).toHaveClass('velmoran-confirm-dialog__cancel')

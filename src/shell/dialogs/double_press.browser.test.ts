@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { click, element, isVisible, mountPage, press, textOf, toastText } from '../../../test/support/page.js'
 import { scan } from '../../../test/support/selling.js'
@@ -114,7 +114,8 @@ describe.each([
     click('.kl-pay-btn')
     click('tab-method-qris')
     const place = element('btn-process-payment').getBoundingClientRect()
-    pressAt(place, 1)
+    const pressedAt = pressAt(place, 1)
+    vi.spyOn(performance, 'now').mockReturnValue(pressedAt + 10_000)
     await expect.poll(() => isVisible('modal-receipt')).toBe(true)
     for (const button of document.querySelectorAll<HTMLElement>('#modal-receipt button')) {
       Object.assign(button.style, { position: 'fixed', left: `${place.left}px`, top: `${place.top}px` })
