@@ -63,7 +63,7 @@ test.each([
   ],
   [
     'such a header that ends in the lower row',
-    ',,Harga,\nKode,Nama,Beli,Jual\n77,Kopi,4000,5000',
+    ',,Hrg.,\nKode,Nama,Beli,Jual\n77,Kopi,4000,5000',
     [{ barcode: '77', name: 'Kopi', cost: 4000, price: 5000 }],
   ],
   [
@@ -84,6 +84,7 @@ test.each([
       { barcode: '7', price: 5000 },
     ],
   ],
+  ["the producer's barcode", 'Barcode Produsen,Nama,Harga\n899,Kopi,15000', [{ barcode: '899' }]],
   [
     'a comma in a header, short names and a tax',
     'Kode;Nama Barang;H. Beli (Rp);H. Jual (Rp, incl.);Setelah PPN\n1;Kopi;1.500,00;2.000,00;2.220',

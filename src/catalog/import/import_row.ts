@@ -77,7 +77,7 @@ const WHOLE_HEADERS = ['kode', 'sat', 'beli', 'jual', 'ecer', 'hb', 'hj', 'harga
 /** "Harga Satuan" is no unit, "Min Grosir" no price, and a carton's barcode none of its pieces. */
 function mayMean(field: Field, key: string, alias: string): boolean {
   if (WHOLE_HEADERS.includes(alias)) return false
-  if (field === 'barcode' && /dus|karton|carton|ctn|box/.test(key)) return false
+  if (field === 'barcode' && /dus(?!en|tri)|karton|carton|ctn|box/.test(key)) return false
   const isText = field === 'barcode' || field === 'name' || field === 'category' || field === 'unit'
   if (isText) return !/harga|price/.test(key)
   return field === 'minQtyB' || field === 'minQtyC' || !/^(min|qty|stok|isi|barcode|kode)/.test(key)
@@ -148,5 +148,6 @@ function guessIdentity(cells: readonly unknown[]): { name: string | undefined; b
 function cleanKey(header: unknown): string {
   return String(header ?? '')
     .toLowerCase()
+    .replace(/\bhrg\b/g, 'harga')
     .replace(/\b(rp|idr|ppn)\b|[^a-z\d]/g, '')
 }

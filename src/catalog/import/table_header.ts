@@ -59,7 +59,7 @@ function joinHeaders(upper: Cells, lower: Cells): string[] {
 
 /** Of several prices under one header, only one with a known name is meant for sure. */
 function headerOf(group: string, detail: string): string {
-  if (!/harga/i.test(group)) return `${detail} ${group}`
+  if (!/harga|hrg/i.test(group)) return `${detail} ${group}`
   const price = `${group.replace(/\(.*\)/, '')} ${detail}`
   return isKnownHeader(price) ? price : ''
 }
