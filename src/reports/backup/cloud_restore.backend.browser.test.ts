@@ -48,6 +48,9 @@ test('the rows are laid over what only the device knows, and nothing is sent bac
   await shop.primary.insert('transactions', [
     { id: 'TRX-K2', store_id: STORE_ID, date: formatLocalIsoDate(), items: '[{"name":"Teh","price":3000}]' },
   ])
+  await shop.primary.insert('returns', [
+    { id: 'RET-K2', store_id: STORE_ID, date: formatLocalIsoDate(), original_trx_id: 'TRX-K2', total_refund: 3000 },
+  ])
 
   expect(await restore()).toBe('✅ Berhasil memulihkan 2 produk, 3 karyawan, 1 member, 2 transaksi dari cloud!')
   expect(isVisible('modal-restore-cloud')).toBe(false)
@@ -65,6 +68,7 @@ test('the rows are laid over what only the device knows, and nothing is sent bac
     { id: saleId, klerkId },
     { id: 'TRX-OLD' },
   ])
+  expect(pos.returns).toMatchObject([{ originalTrxId: 'TRX-K2', totalRefund: 3000, klerkId: 'CLOUD-SYNCED' }])
   expect(hasPendingSyncChanges()).toBe(false)
   await syncNow()
   expect(await shop.stocksOf(kopi)).toEqual([7, 7])

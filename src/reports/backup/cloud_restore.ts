@@ -9,7 +9,14 @@ import { pullStoreCatalogAndLpbFromCloud } from '../../sync/pull/catalog_pull.js
 import { type PagedQuery, type PulledRows, readPages } from '../../sync/pull/read_pages.js'
 import { takeCatalogTurn } from '../../sync/stock/catalog_turn.js'
 import { matchRows } from '../../sync/stock/row_matching.js'
-import { areAllRows, restoreEmployees, restoreMembers, restoreProducts, restoreSales } from './cloud_rules.js'
+import {
+  areAllRows,
+  restoreEmployees,
+  restoreMembers,
+  restoreProducts,
+  restoreReturns,
+  restoreSales,
+} from './cloud_rules.js'
 import { type Restore, writeRestore } from './restore_write.js'
 
 export const UNSENT_CHANGES =
@@ -20,6 +27,9 @@ const NOT_ASKED: PulledRows = { rows: [], error: null, truncated: false, isMirro
 
 /** A value for each kind of record, under the name that the toasts call it by. */
 type Kinds<Value> = Record<'produk' | 'karyawan' | 'member' | 'transaksi', Value>
+
+/** Without its refunds, a restored sale could be refunded again. */
+type Pulled = Kinds<PulledRows> & { retur: PulledRows }
 
 type Progress = (percent: number, status: string) => void
 
@@ -61,7 +71,7 @@ export async function restoreFromCloud(
   return { counts, failed: failed.map(([kind]) => kind) }
 }
 
-async function readKinds(storeId: string, since: string, tell: Progress): Promise<Kinds<PulledRows>> {
+async function readKinds(storeId: string, since: string, tell: Progress): Promise<Pulled> {
   const read = (table: string, query: PagedQuery = {}) =>
     readPages({ client: supabaseClient, storeId }, table, { ...query, pageLimit: MOST_PAGES })
   tell(20, '1/4 Mengambil seluruh produk & sisa stok fisik...')
@@ -71,12 +81,14 @@ async function readKinds(storeId: string, since: string, tell: Progress): Promis
   tell(55, '3/5 Mengambil data karyawan toko dari cloud...')
   const karyawan = await read('employees', { order: 'nik.asc' })
   tell(70, '4/5 Mengambil arsip transaksi...')
-  const sales = { filters: { date: `gte.${since}` }, order: 'date.desc,id.desc' }
-  return { produk, karyawan, member, transaksi: since ? await read('transactions', sales) : NOT_ASKED }
+  if (!since) return { produk, karyawan, member, transaksi: NOT_ASKED, retur: NOT_ASKED }
+  const recent = { filters: { date: `gte.${since}` }, order: 'date.desc,id.desc' }
+  const transaksi = await read('transactions', recent)
+  return { produk, karyawan, member, transaksi, retur: await read('returns', recent) }
 }
 
 function planRestore(
-  { produk, member, karyawan, transaksi }: Kinds<PulledRows>,
+  { produk, member, karyawan, transaksi, retur }: Pulled,
   { storeId, since, rowIds }: { storeId: string; since: string; rowIds: Map<string, string> },
 ): Restore | Refusal {
   // Asked again: something may have been saved while the rows were on their way.
@@ -97,6 +109,7 @@ function planRestore(
     ...(transaksi.rows.length > 0 && {
       transactions: restoreSales(pos.transactions, transaksi, { storeId, slot, since }),
     }),
+    ...(retur.rows.length > 0 && { returns: restoreReturns(pos.returns, retur, storeId) }),
   }
   return { lists, storeId, replacesStock: true }
 }

@@ -5,10 +5,12 @@ import {
   normalizeEmployeeRecord,
   normalizeMemberRecord,
   normalizeProductRecord,
+  normalizeReturnRecord,
   normalizeTransactionRecord,
   type PlainRecord,
   type ProductRecord,
   parseRecordList,
+  type ReturnRecord,
   type TransactionRecord,
   toFiniteNumber,
   toTrimmedText,
@@ -114,6 +116,14 @@ function saleOfRow(row: PlainRecord, { storeId, slot }: { storeId: string; slot:
     synced: true,
   }
   return normalizeTransactionRecord(filled, storeId)
+}
+
+/** Only what the device lacks. No closing counts it: its row doesn't say which one has. */
+export function restoreReturns(device: readonly ReturnRecord[], { rows }: Pulled, storeId: string): ReturnRecord[] {
+  const restored = rows.map((row) =>
+    normalizeReturnRecord({ ...row, klerkId: CLOSING_STAMPS.OTHER_DEVICE, synced: true }, storeId),
+  )
+  return collections.returns.merge([...device], restored)
 }
 
 /** Each key once: a row that was added between two pages pushes another into the next one. */
