@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { type Pace, scanAtPace, scanKeys, typeKeys } from '../../test/support/keyboard.js'
+import { type Pace, pressAfter, scanAtPace, scanKeys, typeAtOnce, typeKeys } from '../../test/support/keyboard.js'
 import { click, fieldValue, fill, isVisible, mountPage, press, textOf, toastText } from '../../test/support/page.js'
 import { cartLines } from '../../test/support/selling.js'
 import { owner, product, testShop } from '../../test/support/shop.js'
+import { scannerModalWidget } from '../cashier/scanner/scanner_widget.js'
 import { callGlobal } from '../globals.js'
 import { logisticsModalWidget as stockroom } from '../logistics/host.js'
 import { openModal } from '../shell/dialogs/overlays.js'
@@ -15,7 +16,7 @@ const KECAP = product('KECAP', {
   ...{ barcodeDus: '18998866200315', dusQty: 12 },
 })
 const SACK = product('SACK', { ...GOODS, name: 'Beras', barcode: '8991112223331', unit: 'Bal' })
-const UNKNOWN = ['8991234500013', '8991234500020'] as const
+const UNKNOWN = ['8991234500010', '8991234500027'] as const
 
 const PACES: [string, Pace][] = [
   ['5 ms a key', { gapMs: 5 }],
@@ -191,6 +192,54 @@ test.each(PACES)('an unknown code scanned into a PIN is refused with %s, and the
   expect([fieldValue('auth-supervisor-pin'), toastText()]).toEqual(['24', `Barcode ${UNKNOWN[0]} tidak diproses`])
 })
 
+describe.each(PACES.filter(([, { withoutEnter }]) => !withoutEnter))('an unknown code with %s', (_pace, pace) => {
+  test.each([
+    ['vel-modal-profile', 'vel-profile-store-name', 'Toko Maju'],
+    ['vel-modal-lpb', 'lpb-supplier-name', 'PT Sumber'],
+  ])('leaves a text in %s as it was, and is refused aloud', async (dialog, field, text) => {
+    callGlobal('openVelModal', dialog)
+    fill(field, text)
+    focus(field)
+    await scanAtPace(UNKNOWN[0], pace, wait)
+    expect(fieldValue(field)).toBe(text)
+    expect(toastText()).toContain(UNKNOWN[0])
+    expect(isVisible(dialog)).toBe(true)
+  })
+
+  test('stays where it may be meant: as the number of an invoice, or of a member', async () => {
+    callGlobal('openVelModal', 'vel-modal-lpb')
+    focus('lpb-invoice-no')
+    await scanAtPace(UNKNOWN[0], pace, wait)
+    callGlobal('openVelModal', 'vel-modal-member')
+    focus('vel-member-search-input')
+    await scanAtPace(UNKNOWN[0], pace, wait)
+    expect([fieldValue('lpb-invoice-no'), fieldValue('vel-member-search-input')]).toEqual([UNKNOWN[0], UNKNOWN[0]])
+  })
+
+  test('leaves the quantity that was typed just before it', async () => {
+    press('F7')
+    stockroom.selectLogisticsProduct(AQUA.id, 'lpb')
+    fill('lpb-qty-input', '')
+    focus('lpb-qty-input')
+    await scanAtPace(UNKNOWN[0], { ...pace, behind: '12' }, wait)
+    expect(stockroom.velLpbDraft).toMatchObject([{ name: AQUA.name, qty: 12 }])
+    expect(fieldValue('lpb-product-search')).toBe(UNKNOWN[0])
+  })
+})
+
+test.each([
+  ['an account number that fingers type', 'vel-profile-address', () => typeKeys('1234567890', 'Enter'), '1234567890'],
+  ["the phone number of a member's card", 'vel-profile-phone', () => scanKeys('081234567890'), '081234567890'],
+  ['a PIN', 'vel-profile-address', () => typeAtOnce('123456', 'Enter'), '123456'],
+])('%s stays in its field', async (_text, field, type, expected) => {
+  callGlobal('openVelModal', 'vel-modal-profile')
+  fill(field, '')
+  focus(field)
+  type()
+  await wait(1000)
+  expect(fieldValue(field)).toBe(expected)
+})
+
 test("an unknown code scanned into a note books nothing by the scanner's Enter", async () => {
   callGlobal('openVelModal', 'vel-modal-cashdrop')
   fill('vel-cashdrop-amount', '50000')
@@ -229,12 +278,21 @@ test('a scanned line of a receipt is not lost to an article that is searched by 
   expect([lines(), picked()]).toEqual([['8 Kecap Manis'], 'Aqua 600 ml'])
 })
 
-test('a receipt takes what the camera reads like any other scan', () => {
+test.each([
+  ['reads', (barcode: string) => scannerModalWidget.onScanSuccess(barcode)],
+  ['is told by a scanner', scanKeys],
+  [
+    'is told by fingers',
+    (barcode: string) => {
+      focus('pos-manual-barcode-input')
+      typeKeys(barcode, 'Enter')
+    },
+  ],
+])('a receipt takes what its camera %s like any other scan', (_way, tell) => {
   press('F7')
   for (const { barcode } of [KECAP, AQUA]) {
     click('#vel-modal-lpb [data-pos-action="trigger-logistics-camera-scan"]')
-    fill('pos-manual-barcode-input', barcode)
-    typeKeys('', 'Enter')
+    tell(barcode)
   }
   expect([stockroom.velLpbDraft.map(({ name }) => name), picked()]).toEqual([['Kecap Manis'], 'Aqua 600 ml'])
 })
@@ -284,6 +342,15 @@ test("an unknown code at a finger's pace is no cash", async () => {
   await scanAtPace('8991234', { gapMs: 100 }, wait)
   expect([pos.transactions, isVisible('modal-checkout')]).toEqual([[], true])
   expect(toastText()).toBe('⚠️ Rp 8.991.234 bukan jumlah uang tunai. Ketik ulang uang diterima.')
+})
+
+test("an Enter by hand isn't taken for the scanner's", () => {
+  press('F7')
+  for (const { barcode } of [AQUA, KECAP]) {
+    scanKeys(barcode)
+    pressAfter(200, 'Enter')
+  }
+  expect(stockroom.velLpbDraft.map(({ name }) => name)).toEqual([AQUA.name, KECAP.name])
 })
 
 test('the late Enter of a scanner that sends them answers no question', async () => {
@@ -363,11 +430,21 @@ test('amounts and quantities that quick fingers type stay theirs', async () => {
   press('F12')
   await wait(1000)
   focus('cash-received-input')
-  await scanAtPace('150000', { gapMs: 30, withoutEnter: true }, wait)
-  expect(fieldValue('cash-received-input')).toBe('150.000')
+  for (const gapMs of [0, 30]) {
+    fill('cash-received-input', '')
+    await scanAtPace('150000', { gapMs, withoutEnter: true }, wait)
+    expect(fieldValue('cash-received-input')).toBe('150.000')
+  }
 })
 
 describe('the till by keys alone', () => {
+  test('the quick finder adds what the arrows have marked', () => {
+    press('F1')
+    typeKeys('a', 'ArrowDown', 'ArrowDown', 'Enter')
+    typeKeys('qua', 'Enter', 'Enter', 'Enter')
+    expect(cartLines()).toEqual(['1 Kecap Manis', '2 Aqua 600 ml'])
+  })
+
   test('Enter on a name marks the first result, and adds it the next time', () => {
     press('F2')
     typeKeys('a', 'Enter')

@@ -2,19 +2,32 @@
 
 let clock = 0
 
+/** Fingers keep no beat. */
+const FINGER_GAPS_MS = [150, 210, 120, 180]
+
 /** A scanner reads the code, and ends it with Enter. */
 export function scanKeys(code: string): void {
-  strike([...code, 'Enter'], 5)
+  strike([...code, 'Enter'], [5])
 }
 
 /** Fingers type the text, and then these keys. */
 export function typeKeys(text: string, ...keys: string[]): void {
-  strike([...text, ...keys], 150)
+  strike([...text, ...keys], FINGER_GAPS_MS)
 }
 
-function strike(keys: readonly string[], gapMs: number): void {
+/** A program types the text for its user, as a test does. */
+export function typeAtOnce(text: string, ...keys: string[]): void {
+  strike([...text, ...keys], [0])
+}
+
+/** Fingers press a key so soon after the last one. */
+export function pressAfter(gapMs: number, key: string): void {
+  strikeKey(key, gapMs)
+}
+
+function strike(keys: readonly string[], gapsMs: readonly number[]): void {
   clock += 1000
-  for (const key of keys) strikeKey(key, gapMs)
+  for (const [place, key] of keys.entries()) strikeKey(key, gapsMs[place % gapsMs.length] ?? 0)
 }
 
 function strikeKey(key: string, gapMs: number): void {
@@ -33,12 +46,15 @@ export interface Pace {
   withoutEnter?: boolean
   /** Others send their Enter late. */
   enterAfterMs?: number
+  /** What fingers have typed just before. */
+  behind?: string
 }
 
 /** A scan at its own pace; `wait` moves the page's timers on, so that a pause is one. */
 export async function scanAtPace(code: string, pace: Pace, wait: (ms: number) => Promise<unknown>): Promise<void> {
-  const { gapMs, pauseMs = gapMs, withoutEnter = false, enterAfterMs = gapMs } = pace
-  clock += 1000
+  const { gapMs, pauseMs = gapMs, withoutEnter = false, enterAfterMs = gapMs, behind = '' } = pace
+  strike([...behind], FINGER_GAPS_MS)
+  clock += behind ? 150 : 1000
   for (const [place, key] of [...code, ...(withoutEnter ? [] : ['Enter'])].entries()) {
     const gap = key === 'Enter' ? enterAfterMs : place === 4 ? pauseMs : gapMs
     await wait(gap)

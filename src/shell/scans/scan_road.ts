@@ -15,15 +15,18 @@ const QUIET_MS = 130
 const QUIET_FIELD_MS = 180
 type TextField = HTMLInputElement | HTMLTextAreaElement
 
-/** An Enter that follows a code so soon is the scanner's; later, it is only where that scanner is known to send them. */
-const ENTER_FOLLOWS_MS = 500
-const ENTER_OWED_MS = 1000
+/** The Enter of a scanner that is known to send them may come so long after its code. */
+const LATEST_ENTER_MS = 1000
+/** Some scanners send two. */
+const SECOND_ENTER_MS = 50
 
 /** What the scanner test reports for a code that ended in silence. */
 const ASSUMED_INTERVAL_MS = 30
 const SHORTEST_TAKEN_AT_ONCE = 4
 /** A field that takes fewer characters is for a PIN. */
 const SHORTEST_BARCODE = 10
+
+const MOBILE_NUMBER = /^(0|62)8/
 
 /** A scanner presses them for its capital letters. */
 const SHIFTS = ['Shift', 'CapsLock', 'AltGraph']
@@ -36,15 +39,14 @@ export class ScanRoad {
   readonly #run = new TypedRun()
   #field: TextField | undefined
   #quietTimer: ReturnType<typeof setTimeout> | undefined
-  /** When the last key of a code was typed that was taken before its Enter. */
-  #takenAt = Number.NEGATIVE_INFINITY
   #sendsEnter = false
-  #owesEnter = false
+  /** Until then, an Enter belongs to the code that was taken last. */
+  #enterDueUntil = 0
 
   /** Hears of each key before the fields and buttons do. */
   readonly readKey = (event: KeyboardEvent): void => {
     const { key, ctrlKey, altKey, metaKey } = event
-    if (key !== 'Enter' && !SHIFTS.includes(key)) this.#takenAt = Number.NEGATIVE_INFINITY
+    if (key !== 'Enter' && !SHIFTS.includes(key)) this.#enterDueUntil = 0
     if (ctrlKey || altKey || metaKey) this.#run.clear()
     else if (key === 'Enter') this.#readEnter(event)
     else if (key.length === 1) this.#readCharacter(event)
@@ -82,8 +84,10 @@ export class ScanRoad {
     if (this.#field?.id === TEST_FIELD || !entersByItself()) return
     this.#whenQuiet(QUIET_MS, () => {
       if (this.#takeScan(isWholeCode) || takeTypedCode(this.#field)) return
-      // It may be a pause within the code.
-      const mayEnd = (code: string) => this.#run.hasScannerPace || !beginsLongerCode(code, pos.products)
+      // It may be a pause within the code. Without an Enter, programs type whole texts so quickly.
+      const mayEnd = (code: string) =>
+        (placeOf(this.#field) !== 'text' || isProductCode(code, pos.products)) &&
+        (this.#run.hasScannerPace(code) || !beginsLongerCode(code, pos.products))
       this.#whenQuiet(LONGEST_PAUSE_MS - QUIET_MS, () => this.#takeScan(mayEnd))
     })
   }
@@ -92,20 +96,21 @@ export class ScanRoad {
     const { timeStamp } = event
     const isFieldOfTest = event.target instanceof HTMLInputElement && event.target.id === TEST_FIELD
     // The Enter of a scanner must neither press the button that has the focus nor pay.
-    const isLeftOver = timeStamp - this.#takenAt < (this.#owesEnter ? ENTER_OWED_MS : ENTER_FOLLOWS_MS)
-    if (!isFieldOfTest && !isLeftOver && !this.#takeScan(() => true, Math.ceil(timeStamp - this.#run.lastKeyAt))) {
+    const isLeftOver = timeStamp < this.#enterDueUntil
+    const afterMs = timeStamp - this.#run.lastKeyAt
+    if (!isFieldOfTest && !isLeftOver && !this.#takeScan(() => true, Math.ceil(afterMs))) {
       this.#run.clear()
       return
     }
-    this.#sendsEnter = true
-    this.#owesEnter = false
+    this.#sendsEnter ||= afterMs < QUIET_MS
+    this.#enterDueUntil = timeStamp + SECOND_ENTER_MS
     event.preventDefault()
     event.stopImmediatePropagation()
     if (isFieldOfTest) this.#takeTest(event.target, timeStamp)
   }
 
   #takeTest(field: EventTarget | null, now: number): void {
-    const isScan = this.#run.hasScannerPace && this.#run.text !== ''
+    const isScan = this.#run.text !== '' && this.#run.hasScannerPace(this.#run.text)
     const intervalMs = isScan ? Math.ceil(now - this.#run.lastKeyAt) : 0
     this.#run.clear()
     clearTimeout(this.#quietTimer)
@@ -119,8 +124,7 @@ export class ScanRoad {
     const before = run.valueBefore(code)
     run.clear()
     clearTimeout(this.#quietTimer)
-    this.#takenAt = run.lastKeyAt
-    this.#owesEnter = this.#sendsEnter
+    this.#enterDueUntil = run.lastKeyAt + (this.#sendsEnter ? LATEST_ENTER_MS : LONGEST_PAUSE_MS)
     if (field && 'takesCode' in field.dataset) {
       writeAsTyped(field, code)
       return true
@@ -149,13 +153,15 @@ function isMenuOpen(): boolean {
 
 function placeOf(field: TextField | undefined): Place {
   if (!field) return 'nothing'
-  if ([TILL_SEARCH, MENU_SEARCH].includes(field.id) || 'takesCode' in field.dataset) return 'scans'
-  if (field.closest('.search') && topmostOverlay()?.dataset.onScan === 'pick') return 'scans'
-  if (field.maxLength > 0 && field.maxLength < SHORTEST_BARCODE) return 'remarks'
-  if ('money' in field.dataset || 'thousands' in field.dataset) return 'amounts'
+  const { dataset, type, maxLength, value } = field
+  if ([TILL_SEARCH, MENU_SEARCH].includes(field.id) || 'takesCode' in dataset) return 'scans'
+  if (field.closest('.search')) return topmostOverlay()?.dataset.onScan === 'pick' ? 'scans' : 'codes'
+  // A member's card may bear the phone number.
+  if ('keepsCode' in dataset || (type === 'tel' && MOBILE_NUMBER.test(value))) return 'codes'
+  if (type === 'password' || (maxLength > 0 && maxLength < SHORTEST_BARCODE)) return 'pin'
+  if ('money' in dataset || 'thousands' in dataset) return 'amounts'
   const hasBarcodeField = field.closest('.overlay')?.querySelector('[data-takes-code]')?.checkVisibility()
-  if (field.type === 'number' || hasBarcodeField) return 'pieces'
-  return field.dataset.posEnter === 'press-target' ? 'remarks' : 'text'
+  return type === 'number' || hasBarcodeField ? 'pieces' : 'text'
 }
 
 function takeTypedCode(field: TextField | undefined): boolean {

@@ -1,4 +1,5 @@
 import { codesOf, findScannedProduct, looksLikeBarcode, type ProductRecord } from '../../domain/index.js'
+import type { TypedRun } from './typed_run.js'
 
 export const SHORTEST_CODE = 3
 /** Shorter codes could be a quantity, a price or a PIN. */
@@ -7,39 +8,51 @@ const SHORTEST_IN_A_FIELD = 6
 const SHORTEST_BEHIND_TEXT = 8
 
 /**
- * What a place that keys land in is for. 'nothing': no field has the focus. 'scans': a search or the barcode field.
- * 'remarks': a PIN, or a note whose Enter books, where no barcode is meant. 'amounts': rupiah. 'pieces': a quantity, or
- * any field with one for the barcode beside it. 'text': whatever else, where a code may be meant as it stands, such as a
- * supplier's invoice number.
+ * What a place that keys land in is for. 'nothing': no field has the focus. 'scans': a product search or the barcode
+ * field. 'codes': another search, or a field marked `data-keeps-code`, such as an invoice's number, where an unknown code
+ * may be meant as it stands. 'amounts': rupiah. 'pieces': a quantity, or any field with one for the barcode beside it.
+ * 'pin' and 'text': whatever else.
  */
-export type Place = 'nothing' | 'scans' | 'remarks' | 'amounts' | 'pieces' | 'text'
-
-interface Typed {
-  text: string
-  hasScannerPace: boolean
-  isBeyondFingers: boolean
-}
+export type Place = 'nothing' | 'scans' | 'codes' | 'amounts' | 'pieces' | 'pin' | 'text'
 
 /** The code that keys in one go end with, if a scanner has typed them. */
-export function scannedCode(
-  { text, hasScannerPace, isBeyondFingers }: Typed,
-  place: Place,
-  products: readonly ProductRecord[],
-): string | undefined {
+export function scannedCode(run: TypedRun, place: Place, products: readonly ProductRecord[]): string | undefined {
   const shortest = place === 'scans' || place === 'nothing' ? SHORTEST_CODE : SHORTEST_IN_A_FIELD
-  const known = text.length < shortest ? undefined : knownCodeAtEnd(text, products)
-  if (known || place === 'text') return known
-  if (looksLikeBarcode(text)) return text
-  if (place === 'remarks') return undefined
-  if (place === 'nothing') return hasScannerPace && text.length >= SHORTEST_CODE ? text : undefined
-  if (!hasScannerPace || !/^\d+$/.test(text) || text.length < SHORTEST_IN_A_FIELD) return undefined
+  const known = run.text.length < shortest ? undefined : knownCodeAtEnd(run.text, products)
+  if (known || place === 'codes') return known
+  const code = unknownCodeAtEnd(run)
+  const hasScannerPace = run.hasScannerPace(code)
+  // An account number that is typed into a text has the pace of fingers.
+  if (looksLikeBarcode(code) && (hasScannerPace || place !== 'text')) return code
+  if (place === 'pin' || !hasScannerPace) return undefined
+  if (place === 'nothing') return code.length >= SHORTEST_CODE ? code : undefined
+  const isBeyondFingers = run.isBeyondFingers(code)
   // Quick fingers manage a price at a scanner's pace, but nobody counts so many pieces.
-  return place === 'pieces' || place === 'scans' || isNoAmount(text) || isBeyondFingers ? text : undefined
+  if (place === 'amounts') return isNoAmount(code, isBeyondFingers) ? code : undefined
+  const isNumber = place !== 'text' && code.length >= SHORTEST_IN_A_FIELD && /^\d+$/.test(code)
+  return isNumber || (isBeyondFingers && isNoWord(code)) ? code : undefined
 }
 
-/** Tens of millions of rupiah are round. */
-function isNoAmount(digits: string): boolean {
-  return digits.length >= SHORTEST_BEHIND_TEXT && !digits.endsWith('00')
+/** The whole text, or the barcode that was scanned right behind a typed quantity. */
+function unknownCodeAtEnd(run: TypedRun): string {
+  const isScan = (ending: string) => isBarcodeOfGoods(ending) && run.hasScannerPace(ending)
+  return (isBarcodeOfGoods(run.text) ? undefined : run.endings.find(isScan)) ?? run.text
+}
+
+/** Barcodes of goods end in a digit that is reckoned from the others. */
+function isBarcodeOfGoods(text: string): boolean {
+  const weighted = [...text].reverse().map((digit, at) => Number(digit) * (at % 2 === 0 ? 1 : 3))
+  return /^\d{12,14}$/.test(text) && weighted.reduce((sum, each) => sum + each, 0) % 10 === 0
+}
+
+function isNoWord(text: string): boolean {
+  return text.length >= SHORTEST_BEHIND_TEXT && /^(?=.*\d)\S+$/.test(text)
+}
+
+/** Amounts of so many digits are round. */
+function isNoAmount(text: string, isBeyondFingers: boolean): boolean {
+  const shortest = isBeyondFingers ? SHORTEST_IN_A_FIELD : SHORTEST_BEHIND_TEXT
+  return text.length >= shortest && /\d$/.test(text) && !text.endsWith('00')
 }
 
 /** The whole text, or a barcode that was scanned right behind other keys. */

@@ -4,48 +4,71 @@ const SCANNER_GAP_MS = 95
 const QUICKEST_FINGERS_MS = 25
 /** Scanners over Bluetooth pause now and then in the middle of a code. */
 export const LONGEST_PAUSE_MS = 250
+/** Slow scanners keep a beat over a whole code, which fingers don't. */
+const BEAT_MS = 30
+const SHORTEST_WITH_BEAT = 8
 
 /** Where keys land; `undefined` where no field has the focus. */
 type Field = { readonly value: string } | undefined
 
-/** The keys that were typed last into one place, in one go, with what its field held before each of them. */
+interface Key {
+  /** Since the key before. */
+  gapMs: number
+  /** What the field held before it. */
+  valueBefore: string
+}
+
+/** The keys that were typed last into one place, in one go. */
 export class TypedRun {
   text = ''
   lastKeyAt = 0
   #field: Field
-  #slowGaps = 0
-  #fingerGaps = 0
-  #valuesBefore: string[] = []
+  #keys: Key[] = []
 
   add(key: string, at: number, field: Field): void {
-    const gap = at - this.lastKeyAt
-    if (field !== this.#field || gap > LONGEST_PAUSE_MS) this.clear()
-    if (this.text !== '' && gap > SCANNER_GAP_MS) this.#slowGaps++
-    if (this.text !== '' && gap >= QUICKEST_FINGERS_MS) this.#fingerGaps++
+    const gapMs = at - this.lastKeyAt
+    if (field !== this.#field || gapMs > LONGEST_PAUSE_MS) this.clear()
     this.text += key
     this.#field = field
-    this.#valuesBefore.push(field?.value ?? '')
+    this.#keys.push({ gapMs, valueBefore: field?.value ?? '' })
     this.lastKeyAt = at
   }
 
-  /** One pause is a scanner's hiccup; two are fingers. */
-  get hasScannerPace(): boolean {
-    return this.#slowGaps <= 1
+  /** Whether a scanner may have typed the run's last characters. One pause is its hiccup; two are fingers. */
+  hasScannerPace(code: string): boolean {
+    const gaps = this.#gapsWithin(code)
+    const longest = gaps.at(-2) ?? 0
+    const keepsBeat = code.length >= SHORTEST_WITH_BEAT && longest - (gaps[0] ?? 0) < BEAT_MS
+    return longest <= SCANNER_GAP_MS || keepsBeat
   }
 
-  get isBeyondFingers(): boolean {
-    return this.#fingerGaps <= 1
+  isBeyondFingers(code: string): boolean {
+    return (this.#gapsWithin(code).at(-2) ?? 0) < QUICKEST_FINGERS_MS
+  }
+
+  /** What was typed behind each pause: a scan may follow right behind a quantity. */
+  get endings(): string[] {
+    return this.#keys.flatMap(({ gapMs }, at) => {
+      const nextGapMs = this.#keys[at + 1]?.gapMs ?? gapMs
+      return at > 0 && gapMs > Math.max(SCANNER_GAP_MS, 1.5 * nextGapMs) ? [this.text.slice(at)] : []
+    })
   }
 
   /** What the field held before the run's last characters were typed. */
   valueBefore(code: string): string {
-    return this.#valuesBefore[this.text.length - code.length] ?? ''
+    return this.#keys.at(-code.length)?.valueBefore ?? ''
   }
 
   clear(): void {
     this.text = ''
-    this.#slowGaps = 0
-    this.#fingerGaps = 0
-    this.#valuesBefore = []
+    this.#keys = []
+  }
+
+  /** From the shortest to the longest. */
+  #gapsWithin(code: string): number[] {
+    return this.#keys
+      .slice(1 - code.length)
+      .map(({ gapMs }) => gapMs)
+      .toSorted((a, b) => a - b)
   }
 }

@@ -24,7 +24,12 @@ const invoice = safeHtml`<section class="stack">
       attributes: { list: 'lpb-suppliers-list', autocomplete: 'off' },
     })}
     <datalist id="lpb-suppliers-list"></datalist>
-    ${textField({ id: 'legacy-lpb-invoice-no', label: 'No. Faktur / Invoice', placeholder: 'Cth: INV/2026/09/001' })}
+    ${textField({
+      id: 'legacy-lpb-invoice-no',
+      label: 'No. Faktur / Invoice',
+      placeholder: 'Cth: INV/2026/09/001',
+      attributes: { 'data-keeps-code': true },
+    })}
     ${selectField({ id: 'legacy-lpb-payment-type', label: 'Jenis Pembayaran', choices: PAYMENT_TYPES })}
     ${textField({
       id: 'lpb-note',

@@ -14,7 +14,12 @@ const PAYMENT_TYPES = [
 ]
 
 const invoice = safeHtml`<div class="halves">
-  ${textField({ id: 'lpb-invoice-no', label: 'Nomor faktur supplier', placeholder: 'Contoh: INV-10294' })}
+  ${textField({
+    id: 'lpb-invoice-no',
+    label: 'Nomor faktur supplier',
+    placeholder: 'Contoh: INV-10294',
+    attributes: { 'data-keeps-code': true },
+  })}
   ${textField({
     id: 'lpb-supplier-name',
     label: 'Supplier / distributor',

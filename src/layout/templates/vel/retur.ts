@@ -19,7 +19,7 @@ const form = safeHtml`<div id="vel-retur-tab-content-form" class="stack">
     label: 'Nomor struk pembeli',
     placeholder: 'Masukkan ID struk TRX-...',
     enter: 'search-vel-transaction-retur',
-    attributes: { autocomplete: 'off' },
+    attributes: { autocomplete: 'off', 'data-keeps-code': true },
     actions: button('Cari', { tone: 'quiet', icon: 'search', click: 'search-vel-transaction-retur' }),
   })}
   ${fieldGroup('Struk terakhir:', safeHtml`<div id="vel-retur-recent-chips" class="recent-sales"></div>`)}
