@@ -90,6 +90,14 @@ describe('the form', () => {
     expect(fieldValue('checkout-kasbon-name')).toBe('Joko')
   })
 
+  it('takes the amount that follows a refused one for a new amount', async () => {
+    await atCheckout()
+    typeKeys('1000', 'Enter')
+    await expect.poll(toastText).toContain('Uang bayar kurang Rp 19.000')
+    typeKeys('50000', 'Enter')
+    await expect.poll(() => stored('transactions')).toMatchObject([{ cashTendered: 50_000, changeAmount: 30_000 }])
+  })
+
   it('takes points from the minimum on, and asks the rest of every method', async () => {
     await atCheckout({ members: [rina] })
     click('tab-method-transfer')

@@ -45,15 +45,17 @@ export async function processPayment(): Promise<void> {
   }
   const showReceipt = (receipt: ReceiptData) => openReceiptModal(receiptDataToTransaction(receipt))
   const request = readPaymentRequest()
-  const { cashTendered = 0 } = request
-  if (checkout.paymentMethod === 'cash' && !isPayableInCash(cashTendered, checkout.getPayableAmount())) {
+  const [{ cashTendered = 0 }, payable] = [request, checkout.getPayableAmount()]
+  const isCash = checkout.paymentMethod === 'cash'
+  if (isCash && !isPayableInCash(cashTendered, payable)) {
     soundEffectsService.error()
     return warn(`⚠️ ${formatRupiah(cashTendered)} bukan jumlah uang tunai. Ketik ulang uang diterima.`, CASH_RECEIVED)
   }
   const result = await keptOpenDuring(commitSale(request, showReceipt))
   if (!result.success) {
-    const faulty = faultyCreditFields(request, checkout.getPayableAmount())
-    warn(`⚠️ ${result.message}`, ...faulty.map((field) => `checkout-kasbon-${field}`))
+    const faulty = faultyCreditFields(request, payable).map((field) => `checkout-kasbon-${field}`)
+    // What is typed next replaces the amount. Behind it, 1.000 and then 20.000 would be a hundred million.
+    warn(`⚠️ ${result.message}`, ...(isCash && cashTendered < payable ? [CASH_RECEIVED] : faulty))
     soundEffectsService.error()
     return
   }
