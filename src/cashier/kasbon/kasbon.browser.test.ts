@@ -118,10 +118,10 @@ it('takes one instalment of two presses, then the rest, and keeps both through a
 })
 
 it.each([
-  ['', 'Nominal pembayaran harus lebih dari Rp 0.'],
-  ['80.000', 'Nominal melebihi sisa piutang (Rp 70.000).'],
-  ['5.000', 'Penyimpanan perangkat penuh. Data tidak tersimpan.'],
-])('records nothing of "%s" on a full device', async (amount, message) => {
+  ['', 'Nominal pembayaran harus lebih dari Rp 0.', 'true'],
+  ['80.000', 'Nominal melebihi sisa piutang (Rp 70.000).', 'true'],
+  ['5.000', 'Penyimpanan perangkat penuh. Data tidak tersimpan.', null],
+])('records nothing of "%s" on a full device', async (amount, message, isFaulty) => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   await openLedger()
   clickOn('JOKO', 'open-pay')
@@ -129,7 +129,8 @@ it.each([
   failNextWrite('kasbonRecords')
   expect(await ledger.submitPayment()).toEqual({ success: false, message })
   expect([pos.kasbonPayments.length, (await stored('kasbonPayments')).length]).toEqual([3, 3])
-  expect(fieldValue('vel-kasbon-pay-amount')).toBe(amount)
+  const field = element('vel-kasbon-pay-amount')
+  expect([fieldValue(field), field.ariaInvalid]).toEqual([amount, isFaulty])
 })
 
 it('takes payments from a cashier only with an approval', async () => {

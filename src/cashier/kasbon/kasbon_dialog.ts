@@ -19,6 +19,7 @@ import {
   readMoney,
   readText,
   selectTab,
+  warn,
   writeFields,
   writeText,
 } from '../../shell/page_elements.js'
@@ -171,7 +172,11 @@ export class VelKasbonModalWidget {
     if (!account) return refused('Data kasbon tidak ditemukan.', 'error')
     if (account.balance.remaining === 0) return refused(PAID_OFF, 'info')
     const problem = problemOfAmount(instalment.amount, account.balance.remaining)
-    if (problem) return refused(problem, 'warning')
+    if (problem) {
+      const field = optional('vel-kasbon-pay-amount')
+      warn(problem, ...(field ? [field] : []))
+      return refusal(problem)
+    }
 
     const { payment, debt, remaining } = payInstalment(account, instalment, actingCashier(), new Date())
     const saved = await pos.saveRecords({ kasbonPayments: [payment], kasbonRecords: [debt] })
