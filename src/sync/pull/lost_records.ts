@@ -52,10 +52,11 @@ export async function pullOwnClosings(link: SyncLink): Promise<void> {
 export async function pullOthersRefunds(link: SyncLink): Promise<void> {
   if (link.isMirror) return
   await pos.loaded.sales
-  const slot = resolveActiveTerminalSlot(pos)
-  const theirs = (await readRecent(link, 'returns')).filter((row) => row.id && ![slot, ''].includes(terminalOf(row)))
-  const counted = theirs.map((row) => ({ ...row, klerkId: CLOSING_STAMPS.OTHER_TERMINAL }))
-  await addMissing(link, 'returns', counted)
+  const notTheirs = new Set([resolveActiveTerminalSlot(pos), ''])
+  const known = new Set<unknown>(pos.returns.map(({ id }) => id))
+  const rows = (await readRecent(link, 'returns')).filter((row) => !notTheirs.has(terminalOf(row)) && !known.has(row.id))
+  const counted = rows.map((row) => ({ ...row, klerkId: CLOSING_STAMPS.OTHER_TERMINAL }))
+  if (counted.length > 0) await addMissing(link, 'returns', counted)
 }
 
 async function pullOwnRecords(link: SyncLink, field: LostField): Promise<void> {
