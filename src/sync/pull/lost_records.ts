@@ -54,7 +54,9 @@ export async function pullOthersRefunds(link: SyncLink): Promise<void> {
   await pos.loaded.sales
   const notTheirs = new Set([resolveActiveTerminalSlot(pos), ''])
   const known = new Set<unknown>(pos.returns.map(({ id }) => id))
-  const rows = (await readRecent(link, 'returns')).filter((row) => !notTheirs.has(terminalOf(row)) && !known.has(row.id))
+  const rows = (await readRecent(link, 'returns')).filter(
+    (row) => !notTheirs.has(terminalOf(row)) && !known.has(row.id),
+  )
   const counted = rows.map((row) => ({ ...row, klerkId: CLOSING_STAMPS.OTHER_TERMINAL }))
   if (counted.length > 0) await addMissing(link, 'returns', counted)
 }
