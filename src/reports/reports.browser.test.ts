@@ -125,10 +125,8 @@ test("the recap and today's report say what is the other till's, and which cash 
     'vel-recap-kasbon-bankin': '+Rp 30.000',
   })
   callGlobal('openVelModal', 'vel-modal-report')
-  expectTexts({
-    'vel-report-till-note':
-      'Menurut data kasir K1. Termasuk penjualan kasir lain Rp 7.000, tanpa retur dan pengeluarannya.',
-  })
+  const note = 'Menurut data kasir K1. Termasuk penjualan kasir lain Rp 7.000, tanpa retur dan pengeluarannya.'
+  expectTexts({ 'vel-recap-till-note': note, 'vel-report-till-note': note })
 })
 
 test("the tab takes the cost of the other till's sale from its lines, whatever points have paid", async () => {

@@ -1,9 +1,11 @@
-import { formatRupiah } from '../../domain/index.js'
+import { formatLocalIsoDate, formatRupiah } from '../../domain/index.js'
 import { openModal } from '../../shell/dialogs/overlays.js'
 import { setShown, writeText } from '../../shell/page_elements.js'
+import { recordsOfDay } from '../../store/repositories/record_day.js'
 import { pos } from '../../store/state/pos.js'
 import { cashElsewhere, computeDailyRecap, type DailyRecapSummary } from './daily_recap.js'
 import { type Approval, withMoneyRight } from './money_gate.js'
+import { tillNote } from './till_note.js'
 
 export const RECAP_DIALOG = 'vel-modal-recap'
 
@@ -34,6 +36,7 @@ export function initRecapModal(approval: Approval = {}): void {
       setShown(rowId, recap[figure] > 0)
     }
     writeText('vel-recap-trx-count', `${recap.trxCount} Struk Selesai`)
+    writeText('vel-recap-till-note', tillNote(recordsOfDay(pos.transactions, formatLocalIsoDate())))
     writeText('vel-recap-drawer-note', drawerNote(recap))
     openModal(RECAP_DIALOG)
   })

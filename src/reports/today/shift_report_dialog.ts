@@ -3,20 +3,17 @@ import {
   formatRupiahSimple,
   formatRupiahWithPlus,
   joinSafeHtml,
-  resolveActiveTerminalSlot,
   type SafeHtml,
   safeHtml,
-  sumBy,
-  type TransactionRecord,
 } from '../../domain/index.js'
 import { emptyState, figureRow } from '../../markup/records.js'
 import { openModal } from '../../shell/dialogs/overlays.js'
 import { byId, renderInto, setShown, setTone, writeText } from '../../shell/page_elements.js'
-import { isOfOtherTerminal } from '../../store/closing/klerk_ownership.js'
 import { pos } from '../../store/state/pos.js'
 import type { BestSeller } from '../best_sellers.js'
 import { recordsOfPeriod } from '../period.js'
 import { type Approval, withMoneyRight } from './money_gate.js'
+import { tillNote } from './till_note.js'
 import { computeTodayFigures, type TodayFigures } from './today_figures.js'
 
 export const REPORT_DIALOG = 'vel-modal-report'
@@ -39,18 +36,6 @@ function drawResults({ netTurnover, saleCount, netProfit, margin }: TodayFigures
   writeText('vel-report-net-profit', formatRupiahWithPlus(netProfit))
   setTone('vel-report-net-profit', netProfit < 0 ? 'bad' : 'ok')
   writeText('vel-report-profit-margin', `Margin Laba: ${margin}%`)
-}
-
-/** The sync brings the other till's sales, and nothing else of its day. */
-function tillNote(sales: readonly TransactionRecord[]): string {
-  const slot = resolveActiveTerminalSlot(pos)
-  const elsewhere = sumBy(
-    sales.filter((sale) => isOfOtherTerminal(sale, slot)),
-    ({ payableAmount }) => payableAmount,
-  )
-  const seenFrom = `Menurut data kasir ${slot}.`
-  if (elsewhere === 0) return seenFrom
-  return `${seenFrom} Termasuk penjualan kasir lain ${formatRupiah(elsewhere)}, tanpa retur dan pengeluarannya.`
 }
 
 function drawTakings({ cash, nonCash, kasbon, downPayments, refunds }: TodayFigures): void {

@@ -62,7 +62,9 @@ export const dailyRecapDialog = dialog({
   title: 'Rekap kas dan transaksi harian',
   subtitle: 'Peredaran uang dan metode pembayaran',
   // The drawer's cash is what this is opened for, so it stands above the long list.
-  body: safeHtml`<div class="tiles">${turnover}${drawer}</div>${flows}`,
+  body: safeHtml`<div class="tiles">${turnover}${drawer}</div>
+    <small id="vel-recap-till-note" class="field-note"></small>
+    ${flows}`,
   footer: safeHtml`
     ${closeButton('Tutup', ID, 'close-vel-modal')}
     ${button('Ekspor XLS', {
