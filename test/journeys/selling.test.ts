@@ -125,6 +125,7 @@ test('tiers, promotion, discount, tax and points come to one amount everywhere',
       tax: 1980,
       grandTotal: 19_980,
       payableAmount: 18_000,
+      profit: 18_000 - 1980 - kopi.costPrice - 5 * mie.costPrice,
       memberTotalPoints: 90,
     },
   ])

@@ -64,7 +64,8 @@ export function draftSale(payment: Payment, till: Till): SaleDraft {
     grandTotal: totals.grandTotal,
     ...money,
     totalCost,
-    profit: payment.payableAmount - totalCost,
+    // Tax on top of the prices is paid for the customer, and never the shop's.
+    profit: payment.payableAmount - (totals.grandTotal - totals.dpp) - totalCost,
     ...detailsOf(totals, credit),
     memberId: buyer?.id ?? null,
     memberName: buyer?.name ?? null,

@@ -52,7 +52,8 @@ export function takePieces(form: Form, pieces: number): void {
 export function updateVelWasteCalc(): void {
   const product = shared.selectedWasteProduct
   const [qty, unit] = [Math.max(1, readQty('waste-qty-input')), unitOf(product)]
-  writeText('waste-sim-stock', `-${qty} ${unit} (Sisa: ${plainQuantity((product?.stock ?? 0) - qty)} ${unit})`)
+  const rest = product ? ` (Sisa: ${plainQuantity(product.stock - qty)} ${unit})` : ''
+  writeText('waste-sim-stock', `-${qty} ${unit}${rest}`)
   const loss = maskedCost(getEffectiveUnitCost(product) * qty, hasRight('VIEW_FINANCIALS'))
   renderInto('waste-sim-loss', safeHtml`-${loss} (Beban Kerugian Toko)`)
 }

@@ -73,7 +73,7 @@ export function piecesOf({ items }: { items: readonly { qty: number }[] }): numb
   return sumBy(items, ({ qty }) => qty)
 }
 
-/** The other till's sales come without a total cost, and their profit holds discount, points and tax. */
+/** The other till's sales come without a total cost, and their profit has lost discount and points. */
 function costOfSale({ totalCost, items, subtotal, grandTotal, profit }: TransactionRecord): number {
   return totalCost ?? (costOfLines(items) || Math.max(0, (subtotal || grandTotal) - profit))
 }
