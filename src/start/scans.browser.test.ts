@@ -400,6 +400,16 @@ test('a code that no product has leaves the search of the menu as it was', async
   expect(fieldValue('vel-drawer-search-input')).toBe('stok')
 })
 
+test('a short code with letters takes the place of the barcode that stands in its field', async () => {
+  callGlobal('openVelModal', 'vel-modal-products')
+  click('prod-tab-btn-form')
+  for (const code of ['AB-12345', 'AB12']) {
+    focus('vel-prod-barcode')
+    await scanAtPace(code, { gapMs: 8 }, wait)
+    expect(fieldValue('vel-prod-barcode')).toBe(code)
+  }
+})
+
 test('a product that is being edited gets another barcode only in its field', async () => {
   callGlobal('openVelModal', 'vel-modal-products')
   await scanAtPace(AQUA.barcode, { gapMs: 8 }, wait)

@@ -81,6 +81,15 @@ test('one scan adds one piece, wherever the focus is', async ({ openShop }) => {
   expect(await till.locator('.overlay:visible').count()).toBe(0)
 })
 
+test('the letters of a code choose nothing from a list that has the focus', async ({ openShop }) => {
+  const till = await openShop({ user: owner, products: [{ ...kopi, barcode: 'KOPI-99' }] })
+  await till.keyboard.press('F7')
+  await till.focus('#lpb-payment-type')
+  await fireScanner(till, 'KOPI-99')
+  expect(await till.inputValue('#lpb-product-search')).toContain(kopi.name)
+  expect(await till.inputValue('#lpb-payment-type')).toBe('TUNAI')
+})
+
 test('a name that looks like markup is read as it stands', async ({ openShop }) => {
   const name = '"><img src=x onerror=document.title=1>'
   const trap = product('JEBAK', {

@@ -14,6 +14,8 @@ const TEST_FIELD = 'scanner-test-input'
 const QUIET_MS = 130
 const QUIET_FIELD_MS = 180
 type TextField = HTMLInputElement | HTMLTextAreaElement
+/** A list takes the letters of a code for the beginning of an option. */
+type Field = TextField | HTMLSelectElement
 
 /** The Enter of a scanner that is known to send them may come so long after its code. */
 const LATEST_ENTER_MS = 1000
@@ -37,7 +39,7 @@ const SHIFTS = ['Shift', 'CapsLock', 'AltGraph']
  */
 export class ScanRoad {
   readonly #run = new TypedRun()
-  #field: TextField | undefined
+  #field: Field | undefined
   #quietTimer: ReturnType<typeof setTimeout> | undefined
   #sendsEnter = false
   /** Until then, an Enter belongs to the code that was taken last. */
@@ -79,7 +81,7 @@ export class ScanRoad {
     const { key, timeStamp } = event
     typeIntoTillSearch(event)
     const focused = document.activeElement
-    this.#field = isTextField(focused) ? focused : undefined
+    this.#field = isTextField(focused) || focused instanceof HTMLSelectElement ? focused : undefined
     this.#run.add(key, timeStamp, this.#field)
     if (this.#field?.id === TEST_FIELD || !entersByItself()) return
     this.#whenQuiet(QUIET_MS, () => {
@@ -151,10 +153,11 @@ function isMenuOpen(): boolean {
   return optional('vel-drawer')?.classList.contains('translate-x-full') === false
 }
 
-function placeOf(field: TextField | undefined): Place {
-  if (!field) return 'nothing'
+function placeOf(field: Field | undefined): Place {
+  if (!isTextField(field)) return 'nothing'
   const { dataset, type, maxLength, value } = field
-  if ([TILL_SEARCH, MENU_SEARCH].includes(field.id) || 'takesCode' in dataset) return 'scans'
+  if ('takesCode' in dataset) return 'barcode'
+  if ([TILL_SEARCH, MENU_SEARCH].includes(field.id)) return 'scans'
   if (field.closest('.search')) return topmostOverlay()?.dataset.onScan === 'pick' ? 'scans' : 'codes'
   // A member's card may bear the phone number.
   if ('keepsCode' in dataset || (type === 'tel' && MOBILE_NUMBER.test(value))) return 'codes'
@@ -164,7 +167,7 @@ function placeOf(field: TextField | undefined): Place {
   return type === 'number' || hasBarcodeField ? 'pieces' : 'text'
 }
 
-function takeTypedCode(field: TextField | undefined): boolean {
+function takeTypedCode(field: Field | undefined): boolean {
   if (field?.id !== TILL_SEARCH || !isWholeCode(field.value)) return false
   takeFrom(field)
   return true
@@ -175,17 +178,19 @@ function isWholeCode(text: string): boolean {
   return isProductCode(text, pos.products) && !beginsLongerCode(text, pos.products)
 }
 
-function takeFrom(field: TextField, intervalMs?: number): void {
+function takeFrom(field: Field, intervalMs?: number): void {
   const code = field.value
   // The results that the search has shown for the code go with it.
   writeAsTyped(field, '')
   enterCode(code, intervalMs)
 }
 
-function putBack(field: TextField, value: string): void {
+function putBack(field: Field, value: string): void {
+  const isList = field instanceof HTMLSelectElement
+  if (isList && field.value === value) return
   writeAsTyped(field, field.id === TILL_SEARCH ? '' : value)
   // The browser no longer reports what was typed before the scan.
-  if (field.value !== field.defaultValue) field.dispatchEvent(new Event('change', { bubbles: true }))
+  if (isList || field.value !== field.defaultValue) field.dispatchEvent(new Event('change', { bubbles: true }))
   // What is typed next on the till is a search again.
   if (!topmostOverlay()) field.blur()
 }
@@ -194,6 +199,6 @@ function entersByItself(): boolean {
   return pos.settings.scannerAutoEnter !== false
 }
 
-function isTextField(target: EventTarget | null): target is TextField {
+function isTextField(target: EventTarget | null | undefined): target is TextField {
   return target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement
 }

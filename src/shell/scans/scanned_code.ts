@@ -8,16 +8,16 @@ const SHORTEST_IN_A_FIELD = 6
 const SHORTEST_BEHIND_TEXT = 8
 
 /**
- * What a place that keys land in is for. 'nothing': no field has the focus. 'scans': a product search or the barcode
- * field. 'codes': another search, or a field marked `data-keeps-code`, such as an invoice's number, where an unknown code
- * may be meant as it stands. 'amounts': rupiah. 'pieces': a quantity, or any field with one for the barcode beside it.
- * 'pin' and 'text': whatever else.
+ * What a place that keys land in is for. 'nothing': no field has the focus. 'scans': a product search. 'barcode': the
+ * field for it. 'codes': another search, or a field marked `data-keeps-code`, such as an invoice's number, where an
+ * unknown code may be meant as it stands. 'amounts': rupiah. 'pieces': a quantity, or any field with one for the barcode
+ * beside it. 'pin' and 'text': whatever else.
  */
-export type Place = 'nothing' | 'scans' | 'codes' | 'amounts' | 'pieces' | 'pin' | 'text'
+export type Place = 'nothing' | 'scans' | 'barcode' | 'codes' | 'amounts' | 'pieces' | 'pin' | 'text'
 
 /** The code that keys in one go end with, if a scanner has typed them. */
 export function scannedCode(run: TypedRun, place: Place, products: readonly ProductRecord[]): string | undefined {
-  const shortest = place === 'scans' || place === 'nothing' ? SHORTEST_CODE : SHORTEST_IN_A_FIELD
+  const shortest = ['nothing', 'scans', 'barcode'].includes(place) ? SHORTEST_CODE : SHORTEST_IN_A_FIELD
   const known = run.text.length < shortest ? undefined : knownCodeAtEnd(run.text, products)
   if (known || place === 'codes') return known
   const code = unknownCodeAtEnd(run)
@@ -29,6 +29,8 @@ export function scannedCode(run: TypedRun, place: Place, products: readonly Prod
   const isBeyondFingers = run.isBeyondFingers(code)
   // Quick fingers manage a price at a scanner's pace, but nobody counts so many pieces.
   if (place === 'amounts') return isNoAmount(code, isBeyondFingers) ? code : undefined
+  // Also a short one must not join the barcode that stands there.
+  if (place === 'barcode' && isBeyondFingers && code.length > SHORTEST_CODE) return code
   const isNumber = place !== 'text' && code.length >= SHORTEST_IN_A_FIELD && /^\d+$/.test(code)
   return isNumber || (isBeyondFingers && isNoWord(code)) ? code : undefined
 }

@@ -9,7 +9,7 @@ export function writeSearch(surface: HTMLElement, text: string): boolean {
   return true
 }
 
-export function writeAsTyped(field: HTMLInputElement | HTMLTextAreaElement, value: string): void {
+export function writeAsTyped(field: HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement, value: string): void {
   field.value = value
   field.dispatchEvent(new Event('input', { bubbles: true }))
 }
