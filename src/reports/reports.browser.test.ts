@@ -125,7 +125,7 @@ test("the recap and today's report say what is the other till's, and which cash 
     'vel-recap-kasbon-bankin': '+Rp 30.000',
   })
   callGlobal('openVelModal', 'vel-modal-report')
-  const note = 'Menurut data kasir K1. Termasuk penjualan kasir lain Rp 7.000, tanpa retur dan pengeluarannya.'
+  const note = 'Menurut data kasir K1. Termasuk penjualan kasir lain Rp 7.000, tanpa pengeluarannya.'
   expectTexts({ 'vel-recap-till-note': note, 'vel-report-till-note': note })
 })
 

@@ -2,7 +2,7 @@ import { formatRupiah, resolveActiveTerminalSlot, sumBy, type TransactionRecord 
 import { isOfOtherTerminal } from '../../store/closing/klerk_ownership.js'
 import { pos } from '../../store/state/pos.js'
 
-/** The sync brings the other till's sales, and nothing else of its day. */
+/** The sync brings the other till's sales and refunds, but not its expenses. */
 export function tillNote(sales: readonly TransactionRecord[]): string {
   const slot = resolveActiveTerminalSlot(pos)
   const elsewhere = sumBy(
@@ -11,5 +11,5 @@ export function tillNote(sales: readonly TransactionRecord[]): string {
   )
   const seenFrom = `Menurut data kasir ${slot}.`
   if (elsewhere === 0) return seenFrom
-  return `${seenFrom} Termasuk penjualan kasir lain ${formatRupiah(elsewhere)}, tanpa retur dan pengeluarannya.`
+  return `${seenFrom} Termasuk penjualan kasir lain ${formatRupiah(elsewhere)}, tanpa pengeluarannya.`
 }
