@@ -206,14 +206,16 @@ describe.each(PACES.filter(([, { withoutEnter }]) => !withoutEnter))('an unknown
     expect(isVisible(dialog)).toBe(true)
   })
 
-  test('stays where it may be meant: as the number of an invoice, or of a member', async () => {
-    callGlobal('openVelModal', 'vel-modal-lpb')
-    focus('lpb-invoice-no')
-    await scanAtPace(UNKNOWN[0], pace, wait)
-    callGlobal('openVelModal', 'vel-modal-member')
-    focus('vel-member-search-input')
-    await scanAtPace(UNKNOWN[0], pace, wait)
-    expect([fieldValue('lpb-invoice-no'), fieldValue('vel-member-search-input')]).toEqual([UNKNOWN[0], UNKNOWN[0]])
+  test.each([
+    ['vel-modal-lpb', 'lpb-invoice-no'],
+    ['vel-modal-member', 'vel-member-search-input'],
+  ])('stays in %s where it may be meant, in place of the last one', async (dialog, field) => {
+    callGlobal('openVelModal', dialog)
+    for (const code of UNKNOWN) {
+      focus(field)
+      await scanAtPace(code, pace, wait)
+      expect(fieldValue(field)).toBe(code)
+    }
   })
 
   test('leaves the quantity that was typed just before it', async () => {

@@ -101,6 +101,7 @@ export class ScanRoad {
     const isLeftOver = timeStamp < this.#enterDueUntil
     const afterMs = timeStamp - this.#run.lastKeyAt
     if (!isFieldOfTest && !isLeftOver && !this.#takeScan(() => true, Math.ceil(afterMs))) {
+      this.#leaveCode()
       this.#run.clear()
       return
     }
@@ -134,6 +135,13 @@ export class ScanRoad {
     if (field) putBack(field, before)
     enterCode(code, intervalMs)
     return true
+  }
+
+  /** The number of the next member's card takes the place of the last one, and its Enter searches. */
+  #leaveCode(): void {
+    const field = this.#field
+    const code = placeOf(field) === 'codes' ? scannedCode(this.#run, 'text', pos.products) : undefined
+    if (field && code && field.value !== code) writeAsTyped(field, code)
   }
 
   #whenQuiet(delayMs: number, take: () => void): void {
