@@ -1,7 +1,7 @@
 import { groupThousands, parseRupiah, renderSafeHtml, type SafeHtml } from '../domain/index.js'
 import { isSecondPress, surfaceChanged } from './dialogs/double_press.js'
 import { toast } from './notices/toast.js'
-import { holdScreenKeyboard } from './screen_keyboard.js'
+import { holdScreenKeyboard, keepSelectedWhenTapped } from './screen_keyboard.js'
 
 /**
  * An element or its id. An id that the page lacks throws, and `page_ids.browser.test.ts` looks for every literal one
@@ -110,8 +110,10 @@ export function focusField(target: Target | null): void {
 
 /** `focusField` for a dialog or form that has just opened. Done in the same task, since the first key may come at once. */
 export function focusOnOpening(target: Target | null): void {
-  if (target !== null) holdScreenKeyboard(elementOf(target))
-  focusField(target)
+  const element = target === null ? null : elementOf(target)
+  if (element) holdScreenKeyboard(element)
+  focusField(element)
+  if (element instanceof HTMLInputElement) keepSelectedWhenTapped(element)
 }
 
 /** Says why nothing was done and leads to what is at fault: `return refuse(NO_AMOUNT, 'vel-cashdrop-amount')`. */

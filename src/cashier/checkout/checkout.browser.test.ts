@@ -79,12 +79,25 @@ describe('the form', () => {
     expect(state()).toEqual(['50.000', 'Kembali: Rp 30.000', true])
   })
 
-  it('takes what is typed after another way to pay is chosen', async () => {
+  it.each(['#tab-method-cash', '[data-amount="20000"]', '[data-amount="clear"]', '[data-points="max"]'])(
+    'takes the cash that is typed after a press on %s',
+    async (button) => {
+      await atCheckout({ members: [{ ...rina, points: 0 }] })
+      click(button)
+      typeKeys('50000', 'Enter')
+      await expect.poll(() => stored('transactions')).toMatchObject([{ cashTendered: 50_000, changeAmount: 30_000 }])
+    },
+  )
+
+  it('pays by the Enter that follows a note, and counts the note once', async () => {
+    await atCheckout()
+    click('[data-amount="50000"]')
+    typeKeys('', 'Enter')
+    await expect.poll(() => stored('transactions')).toMatchObject([{ cashTendered: 50_000 }])
+  })
+
+  it('takes the name that is typed once a debt is chosen', async () => {
     await atCheckout({ user: storeHead })
-    click('tab-method-qris')
-    click('tab-method-cash')
-    typeKeys('50000')
-    expect(textOf('checkout-change-status')).toBe('Kembali: Rp 30.000')
     click('tab-method-kasbon')
     typeKeys('Joko')
     expect(fieldValue('checkout-kasbon-name')).toBe('Joko')

@@ -41,7 +41,7 @@ export function showMethod(method: CheckoutMethod): void {
   selectTab('payment', method === 'edc' || method === 'split' ? 'transfer' : method)
 }
 
-/** What is typed after a change of mind about the way to pay is the cash, or the debtor who isn't known yet. */
+/** What is typed after a button was pressed is the cash, or the debtor who isn't known yet. */
 export function focusWhatIsAsked(method: CheckoutMethod): void {
   if (method === 'cash') focusOnOpening('cash-received-input')
   if (method === 'kasbon') focusOnOpening(emptyOnes('checkout-kasbon-name', 'checkout-kasbon-phone')[0] ?? null)

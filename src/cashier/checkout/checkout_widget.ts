@@ -150,7 +150,7 @@ export class CheckoutModalWidget {
     view.showMethod(method)
     view.showTender(this.tenderAmount)
     this.#showAmounts()
-    if (isShown(view.CHECKOUT)) view.focusWhatIsAsked(method)
+    this.#awaitTyping()
     return method
   }
 
@@ -166,6 +166,8 @@ export class CheckoutModalWidget {
     const counted = this.#isTenderAssumed ? 0 : this.tenderAmount
     this.setTender(tenderAfterKey(key, counted, this.getPayableAmount()))
     view.showTender(this.tenderAmount)
+    // The next Enter pays, and doesn't count the same note once more.
+    this.#awaitTyping()
     return this.tenderAmount
   }
 
@@ -195,10 +197,13 @@ export class CheckoutModalWidget {
     this.payableAmount = grandTotal - this.pointDiscount
     if (this.paymentMethod !== 'cash') this.#assumeTender(this.payableAmount)
     // A tap on a button leaves the focus in the field on some phones.
-    const isTyped = view.isTypingIn('checkout-redeem-points-input') && asked !== 'max' && asked !== 'reset'
-    if (!isTyped) writeFields({ 'checkout-redeem-points-input': points || '' })
+    const isButton = asked === 'max' || asked === 'reset'
+    if (isButton || !view.isTypingIn('checkout-redeem-points-input')) {
+      writeFields({ 'checkout-redeem-points-input': points || '' })
+    }
     view.showPointsBox(member, rules, isBelowMinimum)
     this.#showAmounts()
+    if (isButton) this.#awaitTyping()
     return points
   }
 
@@ -281,6 +286,10 @@ export class CheckoutModalWidget {
       this.kasbonSupervisorUnlocked = true
       this.setPaymentMethod('kasbon')
     })
+  }
+
+  #awaitTyping(): void {
+    if (isShown(view.CHECKOUT)) view.focusWhatIsAsked(this.paymentMethod)
   }
 
   #showAmounts(): void {

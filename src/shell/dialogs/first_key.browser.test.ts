@@ -51,6 +51,17 @@ test.each<[string, () => unknown, string]>([
   expect([held, field.inputMode === 'none']).toEqual(['none', false])
 })
 
+test('the tap that brings the screen keyboard leaves a proposed amount to be typed over', async () => {
+  await testShop({ user: owner, kasbonRecords: [debt] })
+  mountPage()
+  openInstalment()
+  await userEvent.click(element('vel-kasbon-pay-amount'))
+  // The browser ends the selection after the click.
+  await new Promise((resolve) => setTimeout(resolve))
+  typeKeys('2000')
+  expect(fieldValue('vel-kasbon-pay-amount')).toBe('2.000')
+})
+
 test('a search that the last visit has left is replaced by the next one', async () => {
   await testShop({ user: owner, products: [kopi] })
   mountPage()
