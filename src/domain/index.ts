@@ -176,7 +176,7 @@ export {
 } from './sale/payment_kinds.js'
 export { type PaymentTotals, totalsByPayment } from './sale/payment_totals.js'
 export { calculatePointsEarned, type PointsRules, resolvePointsRules } from './sale/points.js'
-export { calculateReturnRefund, type ReturnRefundInput, type ReturnRefundResult } from './sale/refund.js'
+export { addedTaxOn, calculateReturnRefund, type ReturnRefundInput, type ReturnRefundResult } from './sale/refund.js'
 export { readSaleDetails, type SaleDetails, taxName } from './sale/sale_details.js'
 export {
   calculateDiscountAndTax,
@@ -185,7 +185,7 @@ export {
   type DiscountTaxSettings,
   normalizeDiscountTaxSettings,
 } from './sale/sale_rules.js'
-export { normalizeReturnRecord, type ReturnLine, type ReturnRecord } from './sale/sales_return.js'
+export { normalizeReturnRecord, type ReturnLine, type ReturnRecord, refundWithoutTax } from './sale/sales_return.js'
 export { TransactionModel } from './sale/transaction_model.js'
 export {
   normalizeDetailedSale,

@@ -43,6 +43,7 @@ const counted = (...counts: object[]) => ({ mutations: counts.map((count) => nor
 
 test.each([
   ['a restocked return', returned({ costPrice: 6000 }), -4000, -4000],
+  ['a return with tax on top of its price', returned({ costPrice: 6000, subtotal: 11_100, tax: 1100 }), -4000, -4000],
   ['a return that is thrown away', returned({ costPrice: 6000 }, false), -10_000, -10_000],
   ['a return valued by the catalogue', returned({ barcode: kopi.barcode }), -6500, -6500],
   ['a return of unknown cost', returned({}), -10_000, -2000],

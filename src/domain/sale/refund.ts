@@ -1,4 +1,5 @@
 import { toPositiveAmount } from '../base/fields.js'
+import type { TransactionRecord } from './transaction_record.js'
 
 export interface ReturnRefundInput {
   /** The returned lines at their sale prices. */
@@ -11,6 +12,14 @@ export interface ReturnRefundInput {
   /** The earlier refunds of the same sale. */
   alreadyRefundedAmount: number
   trxEarnedPoints: number
+}
+
+/** What these goods of a sale carried of a tax on top of the prices. */
+export function addedTaxOn(
+  goods: number,
+  { subtotal, discountAmount, grandTotal }: Pick<TransactionRecord, 'subtotal' | 'discountAmount' | 'grandTotal'>,
+): number {
+  return subtotal > 0 ? (Math.max(0, grandTotal - (subtotal - discountAmount)) * goods) / subtotal : 0
 }
 
 export interface ReturnRefundResult {

@@ -18,6 +18,7 @@ import {
 } from '../base/fields.js'
 import { generateMillisecondId } from '../base/ids.js'
 import { type PlainRecord, toPlainRecord } from '../base/plain_record.js'
+import { sumBy } from '../base/sum_by.js'
 import { resolveRecordTerminalSlot } from '../base/terminal.js'
 
 export interface ReturnLine {
@@ -31,6 +32,8 @@ export interface ReturnLine {
   price: number
   costPrice?: number
   subtotal: number
+  /** What the refund gives back of a tax on top of the price. */
+  tax?: number
 }
 
 export interface ReturnRecord {
@@ -67,6 +70,11 @@ export interface ReturnRecord {
   /** The shift closing that counted this return. */
   klerkId?: string
   cloudSynced?: boolean
+}
+
+/** What a refund takes from the profit, before the cost of goods that are back on the shelf: tax was never the shop's. */
+export function refundWithoutTax({ totalRefund, items }: Pick<ReturnRecord, 'totalRefund' | 'items'>): number {
+  return totalRefund - Math.round(sumBy(items, ({ tax = 0 }) => tax))
 }
 
 export function normalizeReturnRecord(row: unknown, storeId?: unknown): ReturnRecord {
@@ -132,5 +140,6 @@ function normalizeLine(line: PlainRecord): ReturnLine {
     price,
     costPrice: optionalPositiveAmount(line, 'costPrice', 'cost_price', 'buyPrice'),
     subtotal: amountOf(line, ['subtotal', 'refundSubtotal'], qty * price),
+    tax: optionalPositiveAmount(line, 'tax'),
   })
 }

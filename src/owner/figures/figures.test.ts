@@ -46,6 +46,12 @@ test.each([
   expect(extractTerminalSlot(record)).toBe(slot)
 })
 
+test('the tax in a refund is no loss', () => {
+  const items = [{ productId: kopi.id, price: 5000, qty: 1, tax: 550 }]
+  const returned = normalizeReturnRecord({ totalRefund: 5550, items })
+  expect(calculateFinancialMetrics([], [returned], [kopi], [], [], []).totalProfitNet).toBe(-1500)
+})
+
 test('the net profit loses returns, missing stock, waste and what left the drawer', () => {
   const line = { productId: kopi.id, price: 5000, qty: 1 }
   const metrics = calculateFinancialMetrics(

@@ -110,14 +110,15 @@ function countsOfPeriod(): StockMutationRecord[] {
   return inPeriod(dashboardData.mutations.filter(isStockOpnameMutation), ['date', 'timestamp', 'createdAt'], 'drops')
 }
 
-/** Goods that went back on the shelf keep their cost; the others are lost with the whole refund. */
+/** Goods that went back on the shelf keep their cost. Tax on top of the price was never a profit, and is no loss. */
 function profitLostTo(returned: ReturnRecord, costs: ProductCostMap): number {
   const lines = linesOf(returned)
   const refund =
     optionalAmount(toPlainRecord(returned), 'totalRefund', 'total_refund') ??
     sumBy(lines, (line) => amountOf(line, ['subtotal']) || priceOf(line) * qtyOf(line))
-  if (returned.restocked === false) return refund
-  return refund - sumBy(lines, (line) => unitCostOfLine(line, costs) * qtyOf(line))
+  const ownRefund = refund - Math.round(sumBy(lines, (line) => amountOf(line, ['tax'])))
+  if (returned.restocked === false) return ownRefund
+  return ownRefund - sumBy(lines, (line) => unitCostOfLine(line, costs) * qtyOf(line))
 }
 
 function lossOf(waste: WasteRecord, costs: ProductCostMap): number {

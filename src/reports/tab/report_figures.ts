@@ -6,6 +6,7 @@ import {
   isCancelledRecord,
   type ProductRecord,
   type ReturnRecord,
+  refundWithoutTax,
   sumBy,
   summarizeExpenses,
   type TransactionRecord,
@@ -26,7 +27,7 @@ export function computeReportFigures(records: PeriodRecords, products: readonly 
   const restockedCost = sumBy(returns, (record) => restockedCostOf(record, costs))
   const opname = computeStockOpnameFinancialImpact(mutations, costs)
   const saleProfit = sumBy(sales, ({ profit }) => profit)
-  const returnLoss = refunds - restockedCost
+  const returnLoss = sumBy(returns, refundWithoutTax) - restockedCost
   const wasteLoss = sumBy(records.wasteRecords, lossOf)
   const drawerExpenses = summarizeExpenses(records.expenses).drawerTotal
   const netProfit = saleProfit - returnLoss + opname.profitImpact - wasteLoss - drawerExpenses

@@ -5,6 +5,7 @@ import {
   type KasbonRecord,
   type ProductRecord,
   type ReturnRecord,
+  refundWithoutTax,
   sumBy,
   summarizeExpenses,
   type TransactionRecord,
@@ -32,7 +33,7 @@ export function computeTodayFigures(
   const netTurnover = Math.max(0, turnover - refunds)
   const netProfit =
     sumBy(sales, profitOf) -
-    (refunds - sumBy(returns, (record) => restockedCostOf(record, costs))) +
+    sumBy(returns, (record) => refundWithoutTax(record) - restockedCostOf(record, costs)) +
     computeStockOpnameFinancialImpact(records.mutations, costs).profitImpact -
     sumBy(records.wasteRecords, ({ totalLoss }) => totalLoss) -
     summarizeExpenses(records.expenses).drawerTotal

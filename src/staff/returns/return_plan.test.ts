@@ -1,6 +1,12 @@
 import { expect, test } from 'vitest'
 import { cashier, kopi, member, mie, STORE_ID, shiftOf } from '../../../test/support/samples.js'
-import { normalizeKasbonRecord, normalizeTransactionRecord, type TransactionRecord } from '../../domain/index.js'
+import {
+  normalizeKasbonRecord,
+  normalizeTransactionRecord,
+  refundWithoutTax,
+  sumBy,
+  type TransactionRecord,
+} from '../../domain/index.js'
 import { planReturn, type ReturnPlan, type ReturnShop } from './return_plan.js'
 import { clampQuantity, findTransactionForRetur, type ReturnItem } from './return_rules.js'
 
@@ -66,6 +72,12 @@ test.each<[ReturnItem[], string]>([
 test('refunds share the discount and never pass what was paid', () => {
   const shop = shopWith(sale({ discountAmount: 10_001, grandTotal: 89_999 }))
   expect([1, 1, 8].map((qty) => takeBack(shop, back(qty)).record.totalRefund)).toEqual([9000, 9000, 71_999])
+})
+
+test('what the refunds of a taxed sale take from the profit is what was paid without the tax', () => {
+  const shop = shopWith(sale({ discountAmount: 10_001, grandTotal: 99_899 }))
+  const records = [1, 1, 8].map((qty) => takeBack(shop, back(qty)).record)
+  expect([sumBy(records, ({ totalRefund }) => totalRefund), sumBy(records, refundWithoutTax)]).toEqual([99_899, 89_999])
 })
 
 test.each([

@@ -1,4 +1,5 @@
 import {
+  addedTaxOn,
   calculateReturnRefund,
   findProduct,
   type ProductRecord,
@@ -113,6 +114,7 @@ export function toReturnLine(
   const productId = sold?.productId || product?.id || item.productId || item.id || ''
   const qty = quantityOf(item)
   const price = item.price ?? item.unitPrice ?? sold?.price ?? 0
+  const subtotal = item.subtotal ?? item.refundSubtotal ?? price * qty
   return {
     id: item.id || productId,
     productId,
@@ -122,7 +124,8 @@ export function toReturnLine(
     qty,
     price,
     costPrice: item.costPrice || sold?.costPrice || product?.costPrice || 0,
-    subtotal: item.subtotal ?? item.refundSubtotal ?? price * qty,
+    subtotal,
+    tax: sale ? addedTaxOn(subtotal, sale) : 0,
   }
 }
 
