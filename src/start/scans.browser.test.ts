@@ -233,6 +233,15 @@ test.each([
   ['an account number that fingers type', 'vel-profile-address', () => typeKeys('1234567890', 'Enter'), '1234567890'],
   ["the phone number of a member's card", 'vel-profile-phone', () => scanKeys('081234567890'), '081234567890'],
   ['a PIN', 'vel-profile-address', () => typeAtOnce('123456', 'Enter'), '123456'],
+  [
+    'what a scanner without Enter has left there',
+    'vel-profile-address',
+    () => {
+      typeAtOnce(UNKNOWN[0])
+      typeKeys('', 'Enter')
+    },
+    UNKNOWN[0],
+  ],
 ])('%s stays in its field', async (_text, field, type, expected) => {
   callGlobal('openVelModal', 'vel-modal-profile')
   fill(field, '')

@@ -17,7 +17,7 @@ type TextField = HTMLInputElement | HTMLTextAreaElement
 /** A list takes the letters of a code for the beginning of an option. */
 type Field = TextField | HTMLSelectElement
 
-/** The Enter of a scanner that is known to send them may come so long after its code. */
+/** An Enter that comes later is no scanner's. */
 const LATEST_ENTER_MS = 1000
 /** Some scanners send two. */
 const SECOND_ENTER_MS = 50
@@ -100,7 +100,8 @@ export class ScanRoad {
     // The Enter of a scanner must neither press the button that has the focus nor pay.
     const isLeftOver = timeStamp < this.#enterDueUntil
     const afterMs = timeStamp - this.#run.lastKeyAt
-    if (!isFieldOfTest && !isLeftOver && !this.#takeScan(() => true, Math.ceil(afterMs))) {
+    const endsScan = () => afterMs < LATEST_ENTER_MS && this.#takeScan(() => true, Math.ceil(afterMs))
+    if (!isFieldOfTest && !isLeftOver && !endsScan()) {
       this.#leaveCode()
       this.#run.clear()
       return
