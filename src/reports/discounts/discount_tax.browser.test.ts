@@ -40,12 +40,14 @@ async function inDialog(products = [kopi, gula, mie]) {
   callGlobal('openVelModal', 'vel-modal-discount-tax')
 }
 
+const NO_TAX = 'Pajak belum aktif: isi tarifnya.'
+
 test.each([
-  ['percent', '10', '11', { autoDiscountEnabled: true, taxEnabled: true, taxLabel: 'PPN' }, '4.995'],
-  ['percent', '100', '0', { autoDiscountValue: 100, taxEnabled: false }, 'Rp 0'],
-  ['fixed', '2500.6', '', { autoDiscountValue: 2501, autoDiscountLabel: 'Diskon Promo' }, '2.499'],
-  ['fixed', '', '150', { autoDiscountEnabled: false, taxPercent: 100 }, '10.000'],
-])('a %s discount of "%s" with a tax of "%s" is in force at once', async (type, value, tax, saved, total) => {
+  ['percent', '10', '11', { autoDiscountEnabled: true, taxEnabled: true, taxLabel: 'PPN' }, '4.995', ''],
+  ['percent', '100', '0', { autoDiscountValue: 100, taxEnabled: false }, 'Rp 0', NO_TAX],
+  ['fixed', '2500.6', '', { autoDiscountValue: 2501, autoDiscountLabel: 'Diskon Promo' }, '2.499', NO_TAX],
+  ['fixed', '', '150', { autoDiscountEnabled: false, taxPercent: 100 }, '10.000', 'Diskon belum aktif: isi nilainya.'],
+])('a %s discount of "%s" with a tax of "%s" is in force at once', async (type, value, tax, saved, total, rest) => {
   await inDialog()
   click('vel-dt-disc-enabled')
   fill('vel-dt-disc-type', type)
@@ -53,7 +55,7 @@ test.each([
   click('vel-dt-tax-enabled')
   fill('vel-dt-tax-percent', tax)
   action('save-vel-discount-tax')
-  await expect.poll(toastText).toBe('Pengaturan Diskon & Pajak toko berhasil disimpan.')
+  await expect.poll(toastText).toBe(`Pengaturan Diskon & Pajak toko berhasil disimpan. ${rest}`.trim())
   expect(toPay()).toContain(total)
   await reloadShop()
   expect(pos.settings).toMatchObject(saved)

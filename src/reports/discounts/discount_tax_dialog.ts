@@ -56,5 +56,12 @@ export async function saveDiscountTax(): Promise<void> {
   if (!isSaved) return
   refreshScreens('renderPosCart')
   closeVelModal(DISCOUNT_TAX_DIALOG)
-  toast('Pengaturan Diskon & Pajak toko berhasil disimpan.')
+  const missing = [
+    isChecked('vel-dt-disc-enabled') && !rules.autoDiscountValue && ' Diskon belum aktif: isi nilainya.',
+    isChecked('vel-dt-tax-enabled') && !rules.taxPercent && ' Pajak belum aktif: isi tarifnya.',
+  ].filter(Boolean)
+  toast(
+    `Pengaturan Diskon & Pajak toko berhasil disimpan.${missing.join('')}`,
+    missing.length > 0 ? 'warning' : 'success',
+  )
 }

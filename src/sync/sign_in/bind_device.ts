@@ -16,6 +16,7 @@ import { sessionGuardService } from '../guard/session_guard.js'
 import { startAfresh } from '../guard/start_afresh.js'
 import { renderStoreAccountInfo } from './account_dialog.js'
 import { askBesideLogin, closeStoreLoginModal, forgetTypedSecrets } from './login_dialog.js'
+import { askWhetherSecondTill } from './second_till.js'
 import type { StoreLoginData } from './sign_in_rules.js'
 
 const FIRST_SYNC_AFTER_MS = 1_200
@@ -40,6 +41,7 @@ export async function completeStoreTerminalLogin(
     }
   }
   await bindTo({ ...store, store_id: storeId }, pin.trim())
+  if (former !== storeId) await askWhetherSecondTill(storeId)
   if (sessionGuardService.hasServedAnotherStore) {
     writeStorageItem(STORAGE_KEYS.STORE_JUST_CHANGED, '1', true)
     return startAfresh()

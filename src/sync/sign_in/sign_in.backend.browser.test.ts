@@ -96,6 +96,19 @@ describe('the login', () => {
     expect(toastText()).toBe('Toko tidak ditemukan.')
   })
 
+  test.each([
+    ['yes', 'Kasir K2'],
+    ['no', 'Kasir K1'],
+  ] as const)('asks at a store with a K1 whether this is a second till: %s makes it %s', async (answer, slot) => {
+    await primary.insert('attendance', [{ id: 'ABS-1', store_id: TEST_STORE.id, terminal_id: 'K1' }])
+    await newDevice()
+    const login = logIn(TEST_STORE.id, TEST_STORE.pin)
+    expect(await answerConfirm(answer)).toContain('sudah punya perangkat Kasir K1')
+    await login
+    await reloadShop()
+    expect([isVisible('modal-activation-lock'), textOf('header-terminal-slot')]).toEqual([false, slot])
+  })
+
   test("offline, knows the device's own store, which keeps its settings, its sales and its slot", async () => {
     await testShop({ settings: { storeAddress: 'Jl. Mawar 1' }, transactions: [{ id: 'TRX-1' }] })
     mountPage()

@@ -11,6 +11,7 @@ import {
 import { closeButton, closeIcon, dialog, footerPart, tabBar } from '../../../markup/dialog.js'
 import { productSearch } from '../../../markup/product_search.js'
 import { badge, card } from '../../../markup/records.js'
+import { tillSettingsNote } from './till_settings_note.js'
 
 const ID = 'vel-modal-discount-tax'
 
@@ -147,8 +148,8 @@ export const discountTaxDialog = dialog({
     },
   ]),
   body: safeHtml`
-    <div id="vel-dt-pane-global" class="stack">${discount}${tax}</div>
-    <div id="vel-dt-pane-item-promo" class="stack hidden">${promoForm}${promos}</div>`,
+    <div id="vel-dt-pane-global" class="stack">${tillSettingsNote}${discount}${tax}</div>
+    <div id="vel-dt-pane-item-promo" class="stack hidden">${tillSettingsNote}${promoForm}${promos}</div>`,
   footer: safeHtml`
     ${footerPart(
       'vel-dt-footer-global',

@@ -11,6 +11,7 @@ import {
 } from '../../../markup/controls.js'
 import { closeButton, dialog, partFooter } from '../../../markup/dialog.js'
 import { figureRow, notice } from '../../../markup/records.js'
+import { tillSettingsNote } from './till_settings_note.js'
 
 const ID = 'vel-modal-member'
 const RULES_ID = 'vel-modal-member-rules'
@@ -73,6 +74,7 @@ function sentencePart(id: string, before: string, after: string, value: number):
 }
 
 const rules = safeHtml`
+  ${tillSettingsNote}
   ${fieldGroup(
     'Perolehan poin per belanja',
     safeHtml`<div class="columns">
