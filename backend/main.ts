@@ -34,7 +34,7 @@ async function start(): Promise<void> {
   Data         ${dataFolder}
 
   A new shop: open the till, choose "Daftar Sekarang", then "Daftar dengan Google". Any e-mail address will do;
-  the code that the page asks for is printed here. Then sign in under "Masuk Kasir" as NIK 1000, with the shop's PIN.
+  the code that the page asks for is printed here. Then sign in as NIK 1000, with the shop's PIN.
 `)
   if (given.demo) await showDemo(backend)
 }

@@ -143,6 +143,15 @@ describe('the form', () => {
     expect([await stored('transactions'), textOf('checkout-qris-amount')]).toEqual([[], 'Rp 22.000'])
   })
 
+  it("shows the whole of a bank's tall QRIS poster", async () => {
+    const poster = Object.assign(document.createElement('canvas'), { width: 200, height: 500 })
+    await atCheckout({ settings: { qrisStaticImageUrl: poster.toDataURL() } })
+    click('tab-method-qris')
+    const heightOf = (id: string) => element(id).clientHeight
+    await expect.poll(() => heightOf('checkout-qris-img')).toBeGreaterThan(400)
+    expect(heightOf('checkout-qris-container')).toBe(heightOf('checkout-qris-img'))
+  })
+
   it('shows the placeholder for a QRIS picture that does not load', async () => {
     await atCheckout({ settings: { qrisMerchantName: 'Toko Uji', qrisStaticImageUrl: 'data:image/png;base64,AAAA' } })
     click('tab-method-qris')
