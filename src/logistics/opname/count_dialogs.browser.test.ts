@@ -165,6 +165,17 @@ describe('the count of a list', () => {
     expect(countedLines).toMatchObject([{ name: 'Mie C', physStock: 1 }])
   })
 
+  test('a count that is corrected while it is being saved stands as it was typed', async () => {
+    await openShop()
+    press('F6')
+    count(kopi, 9)
+    const saving = host.saveVelSo()
+    count(kopi, 8)
+    await saving
+    await host.saveVelSo()
+    expect(await stockOf(kopi)).toBe(8)
+  })
+
   test('is not saved without an object store', async () => {
     await openShop()
     callGlobal('openVelModal', 'vel-modal-so')

@@ -40,8 +40,12 @@ export function selectVelSoProduct(product?: ProductRecord | null): void {
   focusField(cardOf(lineFor(product)?.productId)?.querySelector('input') ?? null)
 }
 
+/** A count that was corrected while it was being booked stays, as the figure that was typed. */
 export function dropLines(dropped: readonly StockOpnameLine[]): void {
-  countedLines = countedLines.filter((line) => !dropped.includes(line))
+  const ids = new Set(dropped.map(({ productId }) => productId))
+  countedLines = countedLines
+    .filter((line) => !dropped.includes(line))
+    .map((line) => (ids.has(line.productId) ? { ...line, sysStock: lineOfNow(line).sysStock } : line))
   renderVelSoItemsList()
 }
 
