@@ -8,7 +8,7 @@ export function isShiftActive(): boolean {
   return currentUser !== null && activeShift?.status === 'OPEN' && String(activeShift.cashierNik) === currentUser.nik
 }
 
-/** Makes this the terminal's open shift, also for the next start. */
+/** Stores the open shift, and its number with the cashier who is signed in. */
 export function keepShift(shift: ActiveShiftRecord): void {
   storeActiveShift(pos, shift)
   if (pos.currentUser?.nik === shift.cashierNik)

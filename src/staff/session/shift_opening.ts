@@ -1,5 +1,5 @@
 import { attempt } from '../../attempt.js'
-import { type EmployeeRecord, formatRupiah, resolveActiveTerminalSlot, STORAGE_KEYS } from '../../domain/index.js'
+import { type EmployeeRecord, formatRupiah, resolveActiveTerminalSlot } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { closeModal, openModal } from '../../shell/dialogs/overlays.js'
 import { ensurePosLandingView, passesSignIn } from '../../shell/frame/landing_view.js'
@@ -17,8 +17,7 @@ import {
   writeText,
 } from '../../shell/page_elements.js'
 import { floatLeft, USUAL_OPENING_CASH } from '../../store/closing/drawer_float.js'
-import { removeStorageItem } from '../../store/disk/key_value.js'
-import { copyActiveShift } from '../../store/state/active_shift.js'
+import { storeActiveShift } from '../../store/state/active_shift.js'
 import { pos } from '../../store/state/pos.js'
 import { getOtherCashierUnklerkedTransactionsOnTerminal } from '../closing/klerk_queries.js'
 import { isShiftActive, keepShift } from './active_shift.js'
@@ -89,10 +88,7 @@ async function openShiftFromForm(): Promise<void> {
 }
 
 export function closeShiftModalToStandby(): void {
-  pos.activeShift = null
-  removeStorageItem(STORAGE_KEYS.ACTIVE_SHIFT)
-  removeStorageItem(STORAGE_KEYS.ACTIVE_SHIFT_CASHIER)
-  copyActiveShift(pos, null)
+  storeActiveShift(pos, null)
   showTill()
 }
 

@@ -2,7 +2,7 @@ import { type EmployeeRecord, STORAGE_KEYS, toFiniteNumber, USER_ROLES } from '.
 import { lookup } from '../../globals.js'
 import { readStorageItem, removeStorageItem, writeStorageItem } from '../disk/key_value.js'
 import type { ActiveShiftRecord } from '../disk/session_records.js'
-import { copyActiveShift } from '../state/active_shift.js'
+import { storeActiveShift } from '../state/active_shift.js'
 import { ObservableStore } from './observable.js'
 import { isPermittedInSession } from './session_permissions.js'
 
@@ -105,11 +105,9 @@ export class AuthStore extends ObservableStore<AuthState> {
 
   setActiveShift(shift: AuthShift | null): AuthShift | null {
     this.activeShift = shift && { ...shift }
-    const record = shift && this.#toShiftRecord(shift)
-    const pos = lookup('pos')
-    if (pos) pos.activeShift = record
-    writeShift(record)
-    if (pos) copyActiveShift(pos, record)
+    // A shift that is opened here takes the drawer over, so the lock to an earlier cashier goes.
+    removeStorageItem(STORAGE_KEYS.LOCKED_CASHIER_NIK)
+    storeActiveShift(lookup('pos'), shift?.status === 'OPEN' ? this.#toShiftRecord(shift) : null)
     this.notify()
     return this.activeShift
   }
@@ -190,16 +188,4 @@ export const authStore = new AuthStore(false)
 
 function toShiftNumber(value: unknown): number {
   return Number.parseInt(String(value), 10) || 1
-}
-
-/** A shift that is opened here takes the drawer over, so the lock to an earlier cashier goes. */
-function writeShift(record: ActiveShiftRecord | null): void {
-  removeStorageItem(STORAGE_KEYS.LOCKED_CASHIER_NIK)
-  if (record?.status === 'OPEN') {
-    writeStorageItem(STORAGE_KEYS.ACTIVE_SHIFT, JSON.stringify(record))
-    writeStorageItem(STORAGE_KEYS.ACTIVE_SHIFT_CASHIER, record.cashierNik)
-  } else {
-    removeStorageItem(STORAGE_KEYS.ACTIVE_SHIFT)
-    removeStorageItem(STORAGE_KEYS.ACTIVE_SHIFT_CASHIER)
-  }
 }

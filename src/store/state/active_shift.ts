@@ -7,11 +7,17 @@ import type { POSStore } from './pos_state.js'
 
 const SHIFT_KEYS = [STORAGE_KEYS.ACTIVE_SHIFT, STORAGE_KEYS.ACTIVE_SHIFT_CASHIER, STORAGE_KEYS.LOCKED_CASHIER_NIK]
 
-/** Makes this the terminal's open shift, also for the next start. */
-export function storeActiveShift(pos: POSStore, shift: ActiveShiftRecord): void {
+/** Makes this the terminal's open shift, also for the next start. With null it has none. */
+export function storeActiveShift(pos: POSStore | undefined, shift: ActiveShiftRecord | null): void {
+  if (shift) {
+    writeStorageItem(STORAGE_KEYS.ACTIVE_SHIFT, JSON.stringify(shift))
+    writeStorageItem(STORAGE_KEYS.ACTIVE_SHIFT_CASHIER, shift.cashierNik)
+  } else {
+    removeStorageItem(STORAGE_KEYS.ACTIVE_SHIFT)
+    removeStorageItem(STORAGE_KEYS.ACTIVE_SHIFT_CASHIER)
+  }
+  if (!pos) return
   pos.activeShift = shift
-  writeStorageItem(STORAGE_KEYS.ACTIVE_SHIFT, JSON.stringify(shift))
-  writeStorageItem(STORAGE_KEYS.ACTIVE_SHIFT_CASHIER, shift.cashierNik)
   copyActiveShift(pos, shift)
 }
 
@@ -28,7 +34,7 @@ export function clearActiveShift(
 }
 
 /** The float of a shift is nowhere else: without this copy, a lost key-value store would give it a false one. */
-export function copyActiveShift(pos: POSStore, shift: ActiveShiftRecord | null): void {
+function copyActiveShift(pos: POSStore, shift: ActiveShiftRecord | null): void {
   // A wipe ends the shift as well, and leaves nothing of the store.
   const value: OpenShift | null = shift && { storeId: pos.settings.storeId, shift }
   void pos.saveRecords({ settings: [{ key: OPEN_SHIFT_KEY, value }] })
