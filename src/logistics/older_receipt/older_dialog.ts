@@ -17,7 +17,7 @@ import { RECEIVE_GOODS } from '../receipt/receipt_dialog.js'
 import type { ReceiptHeader } from '../receipt/receipt_rules.js'
 import { isReceiptSaving, saveReceipt } from '../receipt/save_receipt.js'
 import { populateMutationProductSelect, renderMutationHistoryTable } from '../waste/older_damage_form.js'
-import { activeLpbDraft, addLpbDraftItem, beginDraft, removeLpbDraftItem, renderLpbDraftTable } from './older_draft.js'
+import { activeLpbDraft, addLpbDraftItem, emptyDraft, removeLpbDraftItem, renderLpbDraftTable } from './older_draft.js'
 import {
   closeLpbDetailModal,
   printLpbDocument,
@@ -62,7 +62,7 @@ function openMutationModal(): Promise<void> {
 }
 
 function executeOpenMutationModal(): void {
-  beginDraft()
+  emptyDraft()
   clearLpbProductSelection()
   refreshLpbSupplierList()
   populateMutationProductSelect()
@@ -99,7 +99,7 @@ async function executeSaveLpbDocument(print = false, approver: EmployeeRecord | 
   if (!receipt) return
 
   const { id, totalItems, totalQty, totalValue } = receipt
-  beginDraft()
+  emptyDraft()
   writeFields({ [SUPPLIER]: '', 'legacy-lpb-invoice-no': '', 'lpb-note': '' })
   refreshLpbSupplierList()
   switchLpbTab(HISTORY_TAB)

@@ -17,7 +17,7 @@ import { CHOSEN_ID, clearLpbProductSelection, SEARCH } from './product_choice.js
 
 export let activeLpbDraft: { items: LpbLine[] } = { items: [] }
 
-export function beginDraft(): void {
+export function emptyDraft(): void {
   activeLpbDraft = { items: [] }
   renderLpbDraftTable()
 }
