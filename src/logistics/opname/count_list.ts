@@ -57,7 +57,7 @@ export function adjustVelSoItemQty(productId: string, delta: number): void {
 
 export function setVelSoItemQty(productId: string, typed: string): void {
   const line = recount(productId, () => leadingNumber(typed))
-  if (line) syncSoItemCardDom(line, false)
+  if (line) showCount(line)
 }
 
 export async function removeVelSoItem(productId: string): Promise<void> {
@@ -80,19 +80,22 @@ export function renderVelSoItemsList(): void {
   redrawInPlace(byId(CARDS), countCards(linesOfNow(), actingCashier().name))
 }
 
-/** Without `isFieldWritten`, what is being typed stays as it is. */
-export function syncSoItemCardDom(line: StockOpnameLine, isFieldWritten = true): void {
+export function syncSoItemCardDom(line: StockOpnameLine): void {
+  showCount(line)
+  const field = cardOf(line.productId)?.querySelector('input')
+  if (field) field.value = field.defaultValue
+}
+
+/** Beside the field, in which somebody may be typing. */
+function showCount(line: StockOpnameLine): void {
   const card = cardOf(line.productId)
   const badge = card?.querySelector<HTMLElement>('[data-so-diff-badge]') ?? null
   const { label, tone } = getDiffBadgeMeta(line.sysStock, line.physStock)
   writeText(badge, label)
   setTone(badge, tone)
   writeText(card?.querySelector('small') ?? null, cardNote(line, actingCashier().name))
-  const field = card?.querySelector('input')
-  if (!field) return
   // A later drawing of the list compares with it, and leaves a figure alone that is still the same.
-  field.defaultValue = String(line.physStock)
-  if (isFieldWritten) field.value = field.defaultValue
+  card?.querySelector('input')?.setAttribute('value', String(line.physStock))
 }
 
 function recount(productId: string, countFrom: (former: number) => number): StockOpnameLine | undefined {
