@@ -1,4 +1,4 @@
-import { isInBarcodes, type ProductRecord } from '../../domain/index.js'
+import { isNamedBy, type ProductRecord } from '../../domain/index.js'
 
 export const MAX_FAVOURITES = 4
 
@@ -15,9 +15,7 @@ export function listForPicker(
   query: string,
 ): ProductRecord[] {
   if (query) {
-    const isMeant = ({ name, category }: ProductRecord) =>
-      [name, category].some((text) => text.toLowerCase().includes(query))
-    return products.filter((product) => isMeant(product) || isInBarcodes(product, query))
+    return products.filter((product) => isNamedBy(product, query) || product.category.toLowerCase().includes(query))
   }
   return [...products.filter(({ id }) => ids.includes(id)), ...products.filter(({ id }) => !ids.includes(id))]
 }

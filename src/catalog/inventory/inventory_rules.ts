@@ -1,4 +1,4 @@
-import { compareNames, isInBarcodes, type ProductRecord, toFiniteNumber } from '../../domain/index.js'
+import { compareNames, isNamedBy, type ProductRecord, toFiniteNumber } from '../../domain/index.js'
 
 export const SORT_COLUMNS = ['name', 'price', 'stock'] as const
 
@@ -13,11 +13,7 @@ const RISING = new Map<string, Order>([
 /** A status other than "active" and "inactive" takes both. */
 export function filterInventory(products: readonly ProductRecord[], query: string, status: string): ProductRecord[] {
   const text = query.trim().toLowerCase()
-  return products.filter(
-    (product) =>
-      status !== (product.isActive ? 'inactive' : 'active') &&
-      (product.name.toLowerCase().includes(text) || isInBarcodes(product, text)),
-  )
+  return products.filter((product) => status !== (product.isActive ? 'inactive' : 'active') && isNamedBy(product, text))
 }
 
 /** A sorted copy, by a key such as "price-desc"; an unknown key leaves the order. */

@@ -14,7 +14,12 @@ export function codesOf({ barcode, id, wholesaleBarcode, barcodeDus }: ProductRe
   return [barcode, id, wholesaleBarcode, barcodeDus].filter((code): code is string => !!code)
 }
 
-/** Whether one of its barcodes has a text, which is in lower case. A search shows what a scan of a pack finds. */
+/** Whether its name or one of its barcodes has a text, which is in lower case. */
+export function isNamedBy(product: ProductRecord, text: string): boolean {
+  return product.name.toLowerCase().includes(text) || isInBarcodes(product, text)
+}
+
+/** A search shows what a scan of a pack finds. */
 export function isInBarcodes({ barcode, wholesaleBarcode, barcodeDus = '' }: ProductRecord, text: string): boolean {
   return [barcode, wholesaleBarcode, barcodeDus].some((code) => code.toLowerCase().includes(text))
 }

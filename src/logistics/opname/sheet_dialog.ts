@@ -2,7 +2,7 @@ import {
   type EmployeeRecord,
   findProduct,
   formatTimeIso,
-  isInBarcodes,
+  isNamedBy,
   type ProductRecord,
   plainQuantity,
   sumBy,
@@ -120,7 +120,7 @@ async function executeSaveStockAdjustment(approver?: EmployeeRecord | null): Pro
 
 function searched(products: readonly ProductRecord[]): ProductRecord[] {
   const query = readText(SEARCH).toLowerCase()
-  return products.filter((product) => product.name.toLowerCase().includes(query) || isInBarcodes(product, query))
+  return products.filter((product) => isNamedBy(product, query))
 }
 
 function countedProducts(): ProductRecord[] {

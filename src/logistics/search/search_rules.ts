@@ -1,4 +1,4 @@
-import { compareNames, isInBarcodes, type ProductRecord } from '../../domain/index.js'
+import { compareNames, isNamedBy, type ProductRecord } from '../../domain/index.js'
 
 const BULK_UNITS = ['bal', 'dus', 'kg']
 
@@ -19,7 +19,7 @@ export function preferActive(found: readonly ProductRecord[]): ProductRecord | u
 
 /** Whether the name, a barcode or the id holds a text, which is in lower case. */
 export function mentions(product: ProductRecord, text: string): boolean {
-  return [product.name, product.id].some((each) => each.toLowerCase().includes(text)) || isInBarcodes(product, text)
+  return isNamedBy(product, text) || product.id.toLowerCase().includes(text)
 }
 
 /** By name, barcode or id; names that begin with the query come first. */

@@ -1,4 +1,4 @@
-import { compareNames, isInBarcodes, type ProductRecord } from '../../domain/index.js'
+import { compareNames, isNamedBy, type ProductRecord } from '../../domain/index.js'
 import { type MoreRows, Paging } from '../../markup/paging.js'
 import { isShown } from '../../shell/dialogs/overlays.js'
 import { byId, optional, readText, setShown, writeText } from '../../shell/page_elements.js'
@@ -43,10 +43,6 @@ export function renderLabelProductPickerList(query = ''): void {
 function matching(products: readonly ProductRecord[], query: string): ProductRecord[] {
   const wanted = query.trim().toLowerCase()
   return products
-    .filter(
-      (product) =>
-        [product.name, product.category].some((text) => text.toLowerCase().includes(wanted)) ||
-        isInBarcodes(product, wanted),
-    )
+    .filter((product) => isNamedBy(product, wanted) || product.category.toLowerCase().includes(wanted))
     .sort((a, b) => compareNames(a.name, b.name))
 }

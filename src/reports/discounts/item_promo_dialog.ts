@@ -1,7 +1,7 @@
 import {
   findProduct,
   formatLocalIsoDate,
-  isInBarcodes,
+  isNamedBy,
   normalizeProductRecord,
   type ProductRecord,
   readDiscountType,
@@ -114,7 +114,7 @@ async function setPromotion(products: readonly ProductRecord[], promotion: Promo
 function isMeant(product: ProductRecord, term: string): boolean {
   const { id, name, barcode } = product
   const isPicked = term === `${name} (${barcode || id})`.toLowerCase()
-  return isPicked || name.toLowerCase().includes(term) || isInBarcodes(product, term)
+  return isPicked || isNamedBy(product, term)
 }
 
 function hasPromotion({ promoDiscountValue = 0 }: ProductRecord): boolean {

@@ -1,4 +1,4 @@
-import { dedupeById, findProduct, isInBarcodes, ProductModel, type ProductRecord } from '../../domain/index.js'
+import { dedupeById, findProduct, isNamedBy, ProductModel, type ProductRecord } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
 import { indexedDbHelper } from '../disk/object_store.js'
 import { loadList, replaceCopies, writeMirrorSoon } from '../disk/page_lists.js'
@@ -42,8 +42,7 @@ export class ProductDao {
     return toModels(
       products.filter(
         (product) =>
-          (category === '' || category === 'Semua' || product.category === category) &&
-          (product.name.toLowerCase().includes(text) || isInBarcodes(product, text)),
+          (category === '' || category === 'Semua' || product.category === category) && isNamedBy(product, text),
       ),
     )
   }
