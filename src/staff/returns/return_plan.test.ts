@@ -69,9 +69,12 @@ test.each<[ReturnItem[], string]>([
   expect(() => takeBack(shop, ...items)).toThrow(error)
 })
 
-test('refunds share the discount and never pass what was paid', () => {
-  const shop = shopWith(sale({ discountAmount: 10_001, grandTotal: 89_999 }))
-  expect([1, 1, 8].map((qty) => takeBack(shop, back(qty)).record.totalRefund)).toEqual([9000, 9000, 71_999])
+test.each([
+  [10_001, [1, 1, 8], [9000, 9000, 71_999]],
+  [10_005, [1, 1, 1, 7], [8999, 8999, 8999, 62_998]],
+])('of a discount of %i, returns of %j get their share, and together what was paid', (discount, returns, refunds) => {
+  const shop = shopWith(sale({ discountAmount: discount, grandTotal: 100_000 - discount }))
+  expect(returns.map((qty) => takeBack(shop, back(qty)).record.totalRefund)).toEqual(refunds)
 })
 
 test('what the refunds of a taxed sale take from the profit is what was paid without the tax', () => {

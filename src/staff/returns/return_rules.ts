@@ -145,6 +145,7 @@ export function refundOf(
   earlier: readonly ReturnRecord[],
 ): Refund {
   if (!sale) return { totalRefund: grossOf(lines), pointsToReverse: 0 }
+  const alreadyRefundedAmount = sumBy(earlier, ({ totalRefund }) => totalRefund)
   const shareOf = (goods: readonly ReturnLine[]) =>
     calculateReturnRefund({
       returnedItemsGross: grossOf(goods),
@@ -152,13 +153,17 @@ export function refundOf(
       trxDiscountAmount: sale.discountAmount,
       trxPointDiscount: sale.pointDiscount,
       trxPayableAmount: sale.payableAmount,
-      alreadyRefundedAmount: sumBy(earlier, ({ totalRefund }) => totalRefund),
+      alreadyRefundedAmount,
       trxEarnedPoints: sale.memberPoints,
     })
   const { netRefund, pointsToReverse } = shareOf(lines)
   // Each share is rounded, so two halves of one point would be two points.
   const pointsLeft = sale.memberPoints - sumBy(earlier, ({ items }) => shareOf(items).pointsToReverse)
-  return { totalRefund: netRefund, pointsToReverse: Math.max(0, Math.min(pointsToReverse, pointsLeft)) }
+  const goodsBack = grossOf([...lines, ...earlier.flatMap(({ items }) => items)])
+  // The last goods bring back all that is left, or rounded shares would leave a debt of one Rupiah.
+  const isWhole = sale.subtotal > 0 && goodsBack >= sale.subtotal
+  const totalRefund = isWhole ? Math.max(0, sale.payableAmount - alreadyRefundedAmount) : netRefund
+  return { totalRefund, pointsToReverse: Math.max(0, Math.min(pointsToReverse, pointsLeft)) }
 }
 
 export function matchesReturn(record: ReturnRecord, filter: string): boolean {
