@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { MEMBERS, SHOP } from '../../backend/demo/shop.js'
 import { TEST_STORE } from '../../backend/testing/test_client.js'
+import { LOST_REQUEST } from './support/backend.js'
 import { approve, signIn, stopSyncingUnasked, untilAllIsSent } from './support/counter.js'
 import {
   everythingOn,
@@ -132,6 +133,46 @@ test('a store leaves with unsent records only by force, and the next one finds n
   expect(await everythingOn(till)).not.toMatch(former)
   expect(JSON.stringify(await backend.primary.requests())).not.toMatch(former)
   expect(await till.textContent('body')).not.toMatch(former)
+})
+
+test('a power cut right after a change of store takes the till neither back to the former one nor out of the new one', async ({
+  openShop,
+  backend,
+  errors,
+}) => {
+  errors.allow(LOST_REQUEST)
+  const otherId = await addStore(backend, '6285700002222', '864200')
+  const till = await openShop({ user: owner, products: [kopi] })
+  await untilAllIsSent(till)
+  const keyValues = () => till.evaluate<[string, string][]>('Object.entries(localStorage)')
+  const ofFormerStore = await keyValues()
+  await inPage(till, (app, pin) => void app.forceLogoutStoreAccountWithOwnerPin(pin), owner.pin)
+  await till.getByText('Ya, hapus lokal & logout').click()
+  await till.locator(LOGIN).waitFor()
+  const ofNoStore = await keyValues()
+  await switchTo(till, otherId, '864200')
+  await backend.loseAllRequests()
+  await inPage(till, async ({ pos, upsertProduct }) => {
+    upsertProduct({ id: 'PRD-TEH', name: 'Teh', barcode: '8991', priceA: 5000, stock: 9 })
+    await pos.saveProducts()
+  })
+  const teh = { ...kopi, id: 'PRD-TEH', name: 'Teh', barcode: '8991' }
+  expect(await sell(till, 'TRX-1', [teh, 2])).toMatchObject({ success: true })
+
+  for (const onDisk of [ofFormerStore, ofNoStore]) {
+    await till.goto('/privacy.html')
+    await till.evaluate((entries) => {
+      localStorage.clear()
+      for (const [key, text] of entries) localStorage.setItem(key, text)
+    }, onDisk)
+    await Promise.all([till.waitForURL('/?from=owner'), till.goto('/?from=owner').catch(() => {})])
+    const shop = () =>
+      inPage(till, async ({ pos }) => {
+        await pos.loaded.all
+        return [pos.settings.storeId, pos.products.map(({ name }) => name), pos.transactions.map(({ id }) => id)]
+      }).catch(() => 'loading')
+    await expect.poll(shop).toEqual([otherId, ['Teh'], ['TRX-1']])
+  }
 })
 
 test('a second tab waits for the owner, and then knows what the first has sold', async ({ openShop, backend }) => {
