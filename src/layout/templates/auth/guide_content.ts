@@ -191,6 +191,10 @@ export const GUIDE_SECTIONS: readonly GuideSection[] = [
         text: 'Owner membuka Menu VEL → Karyawan & Hak Akses, memilih karyawan itu, lalu mengisi PIN baru.',
       },
       {
+        title: 'Bagaimana memakai dua perangkat kasir?',
+        text: 'Perangkat pertama adalah Kasir K1, yang kedua Kasir K2. Ketuk Kasir K1 di bagian atas layar untuk mengubahnya: dua perangkat dengan slot yang sama tidak saling tahu penjualannya. Diskon, pajak, dan teks struk diatur di tiap perangkat.',
+      },
+      {
         title: 'Di mana pelunasan kasbon dicatat?',
         text: 'Buka Menu VEL → Kasbon & Piutang, cari pelanggannya, lalu ketuk Terima Bayar dan isi nominalnya. Pengingat tagihan bisa dikirim lewat WhatsApp.',
       },
