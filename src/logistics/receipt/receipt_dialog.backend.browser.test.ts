@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { fill, mountPage, press, toastText } from '../../../test/support/page.js'
+import { answerConfirm, fill, mountPage, press, toastText } from '../../../test/support/page.js'
 import { plugInPrinter } from '../../../test/support/printer.js'
 import { kopi, owner, STORE_ID } from '../../../test/support/shop.js'
 import { syncedShop } from '../../../test/support/sync.js'
@@ -37,4 +37,19 @@ test("a receipt at the second till leaves the first till's of that number alone,
   expect(pos.lpbRecords.filter(({ note }) => note === '')).toMatchObject([{ id: second.id }])
   await receive('002', 'PT Lain')
   expect(toastText()).toBe('Nomor faktur INV-002 sudah pernah disimpan. Stok tidak diubah.')
+})
+
+test('a receipt that the other till has voided meanwhile keeps its goods from being taken off twice', async () => {
+  const { primary, stocksOf } = await syncedShop({ user: owner })
+  mountPage()
+  await plugInPrinter()
+  await receive('001')
+  await expect.poll(async () => (await syncToSupabase(false)).success).toBe(true)
+  const before = await stocksOf(kopi)
+  const [receipt] = pos.lpbRecords
+  await primary.sql("update lpb_records set note = '[DIBATALKAN] Oleh Dewi'")
+
+  await Promise.all([host.voidVelLpb(receipt?.id ?? ''), answerConfirm('yes')])
+  expect(toastText()).toContain('sudah dibatalkan sebelumnya')
+  expect(await stocksOf(kopi)).toEqual(before)
 })

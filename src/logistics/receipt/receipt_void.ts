@@ -5,6 +5,7 @@ import { toast } from '../../shell/notices/toast.js'
 import { withRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
+import { pullReceipts } from '../../sync/pull/catalog_pull.js'
 import { refreshStockScreens } from '../common/stock_screens.js'
 import { NO_SUCH_RECEIPT, renderVelLpbHistory } from './receipt_history.js'
 import { findReceipt, receivedQty, reversalsOf, voided } from './receipt_rules.js'
@@ -28,6 +29,8 @@ export async function voidVelLpb(lpbId: string): Promise<void> {
 export async function executeVoidVelLpb(lpbId: string, approver: EmployeeRecord | null = null): Promise<void> {
   const receipt = findReceipt(pos.lpbRecords, lpbId)
   if (!receipt || isCancelledRecord(receipt)) return
+  // A receipt that the other till has voided would take its goods off twice.
+  const receiptsRead = pullReceipts()
   const isConfirmed = await showAppConfirmDialog({
     title: `Batalkan LPB ${receipt.id}?`,
     message: `Stok dari ${receipt.items.length} produk (${receivedQty(receipt)} qty) pada faktur ini akan dibalik otomatis lewat Mutasi Penyesuaian (ADJUST) tanpa mengurangi Profit. Anda dapat input ulang faktur LPB yang benar setelahnya.`,
@@ -35,6 +38,7 @@ export async function executeVoidVelLpb(lpbId: string, approver: EmployeeRecord 
     variant: 'danger',
   })
   if (!isConfirmed) return
+  await receiptsRead
   await reverse(receipt.id, approver?.name || pos.currentUser?.name || pos.settings.cashierName || 'Owner')
 }
 
@@ -52,6 +56,7 @@ async function reverse(id: string, operator: string): Promise<void> {
     }
   })
   if (!saved.success) {
+    renderVelLpbHistory()
     if (saved.alreadySaved) return toast(voidedAlready(id), 'info')
     return toast(`Pembatalan LPB ${id} gagal disimpan. Stok tidak diubah.`, 'error')
   }
