@@ -4,7 +4,7 @@ import { answerConfirm, element, isVisible, mountPage, textOf, toastText } from 
 import { testShop } from '../../../test/support/shop.js'
 import { isModalDialogOpen, showAppConfirmDialog } from '../dialogs/confirm_dialog.js'
 import { openModal } from '../dialogs/overlays.js'
-import { alertType, showToast, toast, toastDuration } from './toast.js'
+import { alertType, offer, showToast, toast, toastDuration } from './toast.js'
 
 beforeEach(async () => {
   await testShop()
@@ -82,6 +82,15 @@ test('a newer message outlives the time of the one it replaced', () => {
   vi.advanceTimersByTime(1800)
   expect(host().childElementCount).toBe(0)
   expect(host().matches(':popover-open')).toBe(false)
+})
+
+test('what is offered stays longer than any news', () => {
+  offer('Struk gagal dicetak', 'error', { label: 'Cetak ulang', run: vi.fn() })
+  vi.advanceTimersByTime(7900)
+  showToast('Tersimpan')
+  expect(toastText()).toBe('Struk gagal dicetak')
+  vi.advanceTimersByTime(400)
+  expect(host().childElementCount).toBe(0)
 })
 
 test.each([

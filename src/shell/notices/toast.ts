@@ -46,14 +46,14 @@ export function showToast(
   }
   const offered = host.querySelector('.toast:not([data-leaving]):has(> .btn)')
   if (type === 'success' && offered) return
-  const { notice, leave } = drawToast(host, message, type, action ? OFFER_MS : durationMs)
+  const { notice, leave } = drawToast(host, message, type, action ? OFFER_MS : toastDuration(type, durationMs))
   if (action) notice.querySelector('p')?.after(actionButton(action, leave))
   else if (offered) notice.before(offered)
   raiseToasts()
 }
 
 /** Puts a toast into a host, in the place of the one before, and sends it away when its time is up. */
-export function drawToast(host: HTMLElement, message: unknown, type: string, durationMs: unknown) {
+export function drawToast(host: HTMLElement, message: unknown, type: string, stayMs: number) {
   const known = isToastType(type) ? type : 'info'
   const notice = document.createElement('div')
   notice.className = 'toast'
@@ -74,7 +74,7 @@ export function drawToast(host: HTMLElement, message: unknown, type: string, dur
       if (host.childElementCount === 0 && host.popover && host.matches(':popover-open')) host.hidePopover()
     }, LEAVING_MS)
   }
-  const timer = setTimeout(leave, toastDuration(known, durationMs))
+  const timer = setTimeout(leave, stayMs)
   // The cashier types on where they were.
   notice.addEventListener('mousedown', (event) => event.preventDefault())
   notice.querySelector('button')?.addEventListener('click', (event) => {
@@ -95,7 +95,7 @@ export function raiseToasts(): void {
   if (host.childElementCount > 0) host.showPopover()
 }
 
-export function toastDuration(type: ToastType, asked?: unknown): number {
+export function toastDuration(type: string, asked?: unknown): number {
   const [normal, most] = type === 'error' || type === 'warning' ? [3000, 3500] : [1800, 2200]
   return typeof asked === 'number' && asked > 0 ? Math.min(asked, most) : normal
 }
