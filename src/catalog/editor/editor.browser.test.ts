@@ -201,6 +201,14 @@ test('a corrected stock keeps its difference when goods are sold before it is sa
   expect(await stockOf(kopi)).toBe(8)
 })
 
+test('a corrected stock keeps its difference to a sale that is still being written', async () => {
+  await openEditor([kopi])
+  edit(kopi)
+  fillIn({ 'stock-edit': 10 })
+  await Promise.all([sell(kopi, 2), saveVelProduct()])
+  expect(await stockOf(kopi)).toBe(8)
+})
+
 test.each([12, -3])('a sale behind the open form is not undone (stock %d)', async (stock) => {
   await openEditor([{ ...kopi, stock }], storeHead)
   edit(kopi)

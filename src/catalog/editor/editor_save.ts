@@ -30,7 +30,8 @@ export function saveVelProduct(print = false): Promise<void> {
 }
 
 export function isManualStockChangeRequested(): boolean {
-  return newStock() !== undefined
+  const product = productById(readText('vel-prod-id'))
+  return product !== undefined && requestedStock(readTypedStock(), product.stock) !== undefined
 }
 
 export async function executeSaveVelProduct(print = false, approver?: EmployeeRecord | null): Promise<void> {
@@ -56,17 +57,18 @@ async function checkAndSave(print: boolean, operator: string): Promise<void> {
   const carton = readCarton()
   const unclear = cartonRefusal(carton, barcode, barcodeHolder(carton.barcodeDus, productById(fields.id)))
   if (unclear) return refuse(...unclear)
-  const to = newStock()
-  const { typed = 0 } = readTypedStock()
-  if (to !== undefined && typed < 0) return warn('Stok baru tidak boleh kurang dari 0!', 'vel-prod-stock-edit')
-  if (to !== undefined && !Number.isInteger(typed))
-    return warn('Stok baru harus berupa angka bulat!', 'vel-prod-stock-edit')
+  const correction = isManualStockChangeRequested() ? readTypedStock() : undefined
+  const { typed = 0 } = correction ?? {}
+  if (typed < 0) return warn('Stok baru tidak boleh kurang dari 0!', 'vel-prod-stock-edit')
+  if (!Number.isInteger(typed)) return warn('Stok baru harus berupa angka bulat!', 'vel-prod-stock-edit')
 
   const why = { reason: readText('vel-prod-stock-reason'), note: readText('vel-prod-stock-note'), operator }
   let corrected = ''
   const saved = await saveStockDocument(({ upsert }) => {
     const product = upsert({ ...changedFields(fields, filledProduct), id: productById(fields.id)?.id ?? '' })
     if (carton.barcodeDus || product.barcodeDus) Object.assign(product, carton)
+    // Reckoned here, since a sale that was still being written has left the shelf too.
+    const to = correction && requestedStock(correction, product.stock)
     if (to === undefined) return {}
     corrected = ` & stok dikoreksi (${product.stock} → ${to})`
     return { requests: [correctionRequest(product, { ...why, from: product.stock, to })] }
@@ -82,11 +84,6 @@ async function checkAndSave(print: boolean, operator: string): Promise<void> {
   switchProductModalTab('list')
   if (fields.id) toast(`Perubahan produk "${name}"${corrected} berhasil disimpan!`)
   else toast(`Master Produk "${name}" berhasil ditambahkan! (Stok awal 0, masuk via LPB)`)
-}
-
-function newStock(): number | undefined {
-  const product = productById(readText('vel-prod-id'))
-  return product && requestedStock(readTypedStock(), product.stock)
 }
 
 function printLabel(id: string): void {
