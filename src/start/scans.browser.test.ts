@@ -171,6 +171,10 @@ test("a ruined carton is written off whole, and the next product's scan is one p
   scanKeys(KECAP.barcodeDus ?? '')
   expect([textOf('waste-product-name'), fieldValue('waste-qty-input')]).toEqual(['Kecap Manis', '12'])
   expect(textOf('waste-sim-stock')).toContain('-12 Bal')
+  // Beside it, a piece goes back to its supplier.
+  click('vel-waste-tab-retur')
+  scanKeys(AQUA.barcode)
+  click('vel-waste-tab-pemusnahan')
   scanKeys(AQUA.barcode)
   expect([textOf('waste-product-name'), fieldValue('waste-qty-input')]).toEqual(['Aqua 600 ml', '1'])
 })

@@ -39,12 +39,12 @@ export function holdSentBack(product: ProductRecord | null): void {
 }
 
 /** How many pieces a carton's barcode has filled in: they go when another product is picked. */
-let scannedPieces = 1
+const scannedPieces: Record<Form, number> = { waste: 1, 'sup-return': 1 }
 
 export function takePieces(form: Form, pieces: number): void {
   const field = `${form}-qty-input`
-  if (pieces > 1 || readQty(field) === scannedPieces) writeFields({ [field]: pieces })
-  scannedPieces = pieces
+  if (pieces > 1 || readQty(field) === scannedPieces[form]) writeFields({ [field]: pieces })
+  scannedPieces[form] = pieces
   if (form === 'waste') updateVelWasteCalc()
   else updateVelSupReturnCalc()
 }
@@ -78,7 +78,7 @@ export function mayTakeOut({ product: { name, stock, unit }, qty }: Outgoing, fi
 }
 
 export function clearForm(form: Form): void {
-  scannedPieces = 1
+  scannedPieces[form] = 1
   writeFields({ [`${form}-product-search`]: '', [`${form}-notes-input`]: '', [`${form}-qty-input`]: 1 })
 }
 
