@@ -39,25 +39,43 @@ export function drawInPortions<Item>(
   markup: (portion: readonly Item[]) => SafeHtml,
   neededIndex = 0,
 ): void {
-  const isSelect = list instanceof HTMLSelectElement
-  // Each option that joins a select makes the browser style all of them anew, so the rest joins it as one.
-  const later = isSelect ? document.createDocumentFragment() : list
   const draw = (start: number, end: number) => {
-    const into = start === 0 ? list : later
-    into.append(parse(markup(items.slice(start, end))))
-    const drawOn = () => draw(end, end + ROWS_AT_ONCE)
-    if (end < items.length) growing.set(list, isSelect ? soon(drawOn) : whenSeen(list, drawOn))
-    else if (later !== list) list.append(later)
+    list.append(parse(markup(items.slice(start, end))))
+    if (end < items.length)
+      growing.set(
+        list,
+        whenSeen(list, () => draw(end, end + ROWS_AT_ONCE)),
+      )
   }
   growing.get(list)?.()
-  list.toggleAttribute('data-long', !isSelect && items.length > ROWS_AT_FIRST)
+  list.toggleAttribute('data-long', items.length > ROWS_AT_FIRST)
   list.replaceChildren()
   draw(0, neededIndex + ROWS_AT_FIRST)
 }
 
-function soon(work: () => void): () => void {
-  const timer = setTimeout(work)
-  return () => clearTimeout(timer)
+/**
+ * `drawInPortions` for the options of a select. Each that joins it makes the browser style all of them anew, so the rest
+ * joins it as one.
+ */
+export function drawOptions<Item>(
+  select: Element,
+  items: readonly Item[],
+  markup: (portion: readonly Item[]) => SafeHtml,
+  neededIndex: number,
+): void {
+  const head = neededIndex + ROWS_AT_FIRST
+  const rest = document.createDocumentFragment()
+  const drawFrom = (start: number) => {
+    if (start >= items.length) return select.append(rest)
+    const timer = setTimeout(() => {
+      rest.append(parse(markup(items.slice(start, start + ROWS_AT_ONCE))))
+      drawFrom(start + ROWS_AT_ONCE)
+    })
+    growing.set(select, () => clearTimeout(timer))
+  }
+  growing.get(select)?.()
+  select.replaceChildren(parse(markup(items.slice(0, head))))
+  drawFrom(head)
 }
 
 function whenSeen(element: Element, work: () => void): () => void {

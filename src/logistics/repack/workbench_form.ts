@@ -18,7 +18,7 @@ import {
   writeFields,
   writeText,
 } from '../../shell/page_elements.js'
-import { drawInPortions } from '../../shell/redraw.js'
+import { drawOptions } from '../../shell/redraw.js'
 import { hasRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { sortedByName } from '../search/search_rules.js'
@@ -135,7 +135,7 @@ function fillList(list: ProductList, products: readonly ProductRecord[], chosenI
   if (rest > 0) choices.push({ value: '', text: `${rest} produk lainnya. Ketik untuk mempersempit.`, disabled: true })
   const options = [{ value: '', text: list.prompt }, ...choices]
   const chosen = options.findIndex(({ value }) => value === chosenId)
-  drawInPortions(byId(list.id), options, (portion) => joinSafeHtml(portion.map(selectChoice)), chosen)
+  drawOptions(byId(list.id), options, (portion) => joinSafeHtml(portion.map(selectChoice)), chosen)
 }
 
 function chosenIn(list: ProductList): ProductRecord | undefined {
