@@ -22,8 +22,8 @@ export function searchVelReturHistory(filter = ''): void {
 }
 
 /** Doesn't wait for the printer. The print job tells of its own failure, which never undoes a return. */
-export function printReturReceipt(record: ReturnRecord): boolean {
-  void callGlobal('printReturReceiptUniversal', record)
+export function printReturReceipt(record: ReturnRecord, isAuto = false): boolean {
+  void callGlobal('printReturReceiptUniversal', record, isAuto)
   return true
 }
 

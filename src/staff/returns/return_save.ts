@@ -4,7 +4,7 @@ import { callGlobal, lookup } from '../../globals.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
 import { SingleSave } from '../single_save.js'
-import { renderReturnsHistoryTable } from './return_history.js'
+import { printReturReceipt, renderReturnsHistoryTable } from './return_history.js'
 import { planReturn } from './return_plan.js'
 import type { ReturnRequest } from './return_rules.js'
 
@@ -45,8 +45,7 @@ export async function processRetur(request: ReturnRequest): Promise<ReturnResult
   if (!saved.success && !planned) return { success: false, message: saved.error }
   if (!saved.success || !planned) return { success: false, message: NOT_SAVED }
 
-  // Doesn't wait: the print job tells of its own failure, which never undoes a return.
-  void callGlobal('printReturReceiptUniversal', planned, true)
+  printReturReceipt(planned, true)
   void attempt('[CashierOpsModal]', () => renderReturnsHistoryTable())
   queueForSync(planned, saved.mutations)
   return { success: true, message: `Retur ${planned.id} berhasil diproses & stok telah dikembalikan!`, retur: planned }
