@@ -1,17 +1,20 @@
 import {
   isPlainObject,
   isSamePin,
+  resolveActiveTerminalSlot,
   STORAGE_KEYS,
+  TERMINAL_SLOTS,
   toFiniteNumber,
   toPlainRecord,
   toTrimmedText,
 } from '../../domain/index.js'
+import { lookup } from '../../globals.js'
 import { readJson, writeStorageItem } from '../disk/key_value.js'
 import type { IndexedDbHelper } from '../disk/object_store.js'
 import type { SettingsEntry } from '../disk/schema.js'
 import { haveSameContent } from '../disk/writing/record_change.js'
 import type { POSStore } from './pos_state.js'
-import { readStoreAccount, writeAccountPin } from './repairs/pos_heal.js'
+import { readStoreAccount, writeAccountPin, writeAccountSlot } from './repairs/pos_heal.js'
 import { repairSettings } from './repairs/settings_repair.js'
 
 /*
@@ -68,4 +71,8 @@ function takeStoredSettings(pos: POSStore, stored: unknown): void {
   const storedPin = toTrimmedText(pos.settings.supervisorPin)
   // The account's PIN overrules all other copies, and it has missed the same change as the mirror beside it.
   if (storedPin && !isSamePin(storedPin, mirroredPin)) writeAccountPin(storedPin)
+  const slot = Object.values(TERMINAL_SLOTS).find((known) => known === pos.settings.terminalSlot)
+  if (!slot || slot === resolveActiveTerminalSlot()) return
+  writeAccountSlot(slot)
+  lookup('sessionGuard')?.updateHeaderSlotBadge()
 }

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
 import type { ShopOptions } from '../../../test/support/device.js'
 import { answerConfirm, click, mountPage, textOf } from '../../../test/support/page.js'
-import { cashier, testShop } from '../../../test/support/shop.js'
+import { cashier, testShop, withPowerCut } from '../../../test/support/shop.js'
+import { klerkRepository } from '../../store/closing/klerk_repository.js'
+import { getTerminalSlot } from './terminal_slot.js'
 
 const own = { cashierNik: cashier.nik, terminalId: 'K1' }
 
@@ -20,4 +22,16 @@ test.each<[string, ShopOptions, RegExp]>([
   expect(textOf('.velmoran-confirm-dialog__message')).toMatch(question)
   await answerConfirm('no')
   expect(textOf('header-terminal-slot')).toBe('Kasir K1')
+})
+
+test('a till that has moved to the other slot stays there after a power cut, and what it closed there is closed', async () => {
+  await testShop()
+  mountPage()
+  const { pos } = await withPowerCut(async () => {
+    click('header-terminal-slot')
+    await answerConfirm('yes')
+    await klerkRepository.saveClosing(0)
+  })
+  expect([getTerminalSlot(), pos.settings.terminalSlot, pos.activeShift]).toEqual(['K2', 'K2', null])
+  expect(textOf('header-terminal-slot')).toBe('Kasir K2')
 })

@@ -68,6 +68,13 @@ export function writeAccountPin(pin: string): void {
   writeStorageItem(STORAGE_KEYS.LICENSE, JSON.stringify(account))
 }
 
+/** Which of the store's tills this device is, wherever that is looked up. */
+export function writeAccountSlot(activeSlot: StoreAccountRecord['activeSlot']): void {
+  writeStorageItem(STORAGE_KEYS.TERMINAL_SLOT, activeSlot)
+  const account = readStoreAccount()
+  if (account) writeStorageItem(STORAGE_KEYS.LICENSE, JSON.stringify(Object.assign(account, { activeSlot })))
+}
+
 /** Puts the sales in order for the next closing, which must count neither those of other devices nor forgotten ones. */
 export function sanitizeTransactions(pos: POSStore): void {
   const sales = dedupeById(pos.transactions, mergeSaleCopies)
