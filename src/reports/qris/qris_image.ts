@@ -13,6 +13,8 @@ const CROPS = [
 
 const SHORTEST_SIDE = 64
 const LONGEST_SIDE = 900
+/** The decoder misses many a code that is large and dense, and finds it in a smaller drawing. */
+const READING_SIDES = [LONGEST_SIDE, 300, 230]
 const MOST_ENLARGEMENT = 1.5
 const SMALL_FILE_BYTES = 150_000
 
@@ -22,9 +24,11 @@ export async function decodeQrisFromImageSource(source: unknown): Promise<string
     const address = source instanceof Blob ? await readFileAsDataUrl(source) : source
     if (typeof address !== 'string' || address === '') return null
     const image = await loadImage(address)
-    for (const crop of CROPS) {
-      const payload = await readQrCode(drawCrop(image, crop))
-      if (payload) return payload
+    for (const longestSide of READING_SIDES) {
+      for (const crop of CROPS) {
+        const payload = await readQrCode(drawCrop(image, crop, longestSide))
+        if (payload) return payload
+      }
     }
   } catch (error) {
     console.warn('[QRIS] Gambar tidak dapat dibaca:', error)
@@ -50,11 +54,11 @@ export async function storablePicture(file: File): Promise<string | null> {
   }
 }
 
-function drawCrop(image: HTMLImageElement, crop: (typeof CROPS)[number]): HTMLCanvasElement {
+function drawCrop(image: HTMLImageElement, crop: (typeof CROPS)[number], longestSide: number): HTMLCanvasElement {
   const [left, top] = [Math.floor(image.width * crop.x), Math.floor(image.height * crop.y)]
   const width = Math.max(SHORTEST_SIDE, Math.floor(image.width * crop.width))
   const height = Math.max(SHORTEST_SIDE, Math.floor(image.height * crop.height))
-  const scale = Math.min(MOST_ENLARGEMENT, LONGEST_SIDE / Math.max(width, height))
+  const scale = Math.min(MOST_ENLARGEMENT, longestSide / Math.max(width, height))
   const scaled = (side: number) => Math.max(SHORTEST_SIDE, Math.round(side * scale))
 
   const canvas = Object.assign(document.createElement('canvas'), { width: scaled(width), height: scaled(height) })
