@@ -39,6 +39,17 @@ export function mergeMaster(local: ProductRecord, theirs: ProductRecord, agreed:
   return { product, digest: digests.join() }
 }
 
+/**
+ * What is agreed while an edit is on its way: without an answer nobody knows which version the backend has. A mistake
+ * that is put right meanwhile has to count as an edit, or it would come back with the next pull.
+ */
+export function digestOnTheWay(sent: ProductRecord, agreed: string): string {
+  const before = agreed.split(',')
+  return digestsOf(sent)
+    .map((digest, index) => (digest === before[index] ? digest : ALL_EDITED))
+    .join()
+}
+
 function digestsOf(product: ProductRecord): string[] {
   // Empty fields at the end don't count: a field that joins a group leaves the digests of goods without it as they were.
   const textOf = (fields: (typeof GROUPS)[number]) => fields.map((field) => product[field] ?? '').join('|')

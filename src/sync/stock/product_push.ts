@@ -7,7 +7,7 @@ import { rowContext } from '../rows/row_context.js'
 import { type Delivery, deliver, type RowTarget } from '../rows/upsert.js'
 import { type Agreement, amendAgreement, readAgreement } from './agreement.js'
 import { takeCatalogTurn } from './catalog_turn.js'
-import { masterDigest } from './master_digest.js'
+import { digestOnTheWay, masterDigest } from './master_digest.js'
 import { ownProducts } from './take_rows.js'
 
 const CHUNK_SIZE = 100
@@ -54,11 +54,25 @@ export async function sendProducts(
     [...due].filter(({ id }) => bringsStock === (firstStock(id, agreement) !== 0)),
   )
   for (const chunk of groups.flatMap((group) => inChunks(group, chunkSize))) {
-    const deliveries = await deliver(link.client, productTarget(storeId, agreement), chunk.map(asSentNow))
+    const products = chunk.map(asSentNow)
+    if (!isMirror) await noteOnTheWay(link, agreement, products)
+    const deliveries = await deliver(link.client, productTarget(storeId, agreement), products)
     for (const delivery of deliveries) await takeAnswer(link, delivery)
     if (deliveries.some(({ status }) => status === 0)) return
   }
   if (!link.isMirror && link.isCurrent && !hasUnsentProducts()) clearDirty('_productsDirty')
+}
+
+/** A product that the primary isn't known to have stays so until the answer. */
+async function noteOnTheWay(link: SyncLink, known: Agreement, sent: readonly ProductRecord[]): Promise<void> {
+  if (!sent.some(({ id }) => known.masters.has(id))) return
+  await amendAgreement(link, ({ masters }) => {
+    for (const product of sent) {
+      const agreed = masters.get(product.id)
+      if (agreed !== undefined) masters.set(product.id, digestOnTheWay(product, agreed))
+    }
+    return []
+  })
 }
 
 /** A product that the primary has lost, or never had, is made there with the stock that its deltas count from. */

@@ -329,6 +329,19 @@ describe('the catalogue', () => {
     expect(await stocksOf(teh)).toEqual([15, 15])
   })
 
+  test.each(['priceA', 'isActive'] as const)('%s stays corrected when the mistake got no answer', async (field) => {
+    const { primary } = await syncedShop()
+    await edit(kopi.id, { priceA: 500, isActive: false })
+    await primary.loseAnswers({ method: 'POST', path: '/rest/v1/products' })
+    await reconcileStockWithCloud()
+    await primary.recover()
+    await edit(kopi.id, { priceA: kopi.priceA, isActive: true })
+    await syncNow()
+    expect(listedProduct(kopi)?.[field]).toBe(kopi[field])
+    const rows = await primary.rows('products')
+    expect(rows.find(({ id }) => id === kopi.id)).toMatchObject({ price: kopi.priceA, is_active: true })
+  })
+
   test("another till's price arrives after a later sale here, and a delivery here doesn't undo it", async () => {
     const { primary, posted } = await syncedShop()
     await primary.sql(`update products set price = price + 500, updated_at = now() - interval '1 hour'`)
