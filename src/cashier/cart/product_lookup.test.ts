@@ -18,6 +18,7 @@ test.each([
   ['a wholesale pack of twelve', '555', 'PAK', 12],
   ['a wholesale pack of its own size', '333B', 'BARU', 6],
   ['a carton of the product on the shelf', '222', 'PAK', 24],
+  ['the successor of a deleted product by a pack that only that one has', '777', 'BARU', 12],
   ['a piece before a carton with the same code', '666', 'ECER', 1],
   ['nothing', '11', undefined, undefined],
 ])('a code finds %s', (_, code, name, qty) => {

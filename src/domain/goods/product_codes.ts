@@ -1,3 +1,4 @@
+import { successorOf } from './product_match.js'
 import type { ProductRecord } from './product_record.js'
 
 export interface ScanHit {
@@ -38,9 +39,10 @@ export function findScannedProduct(code: string, products: readonly ProductRecor
   if (piece) return { product: piece, qty: 1 }
   const [pack] = candidates
   if (!pack) return undefined
+  const product = successorOf(pack, products)
   return pack.wholesaleBarcode === code
-    ? { product: pack, qty: pack.wholesaleMinQty || DEFAULT_WHOLESALE_QTY }
-    : { product: pack, qty: pack.dusQty || DEFAULT_CARTON_QTY }
+    ? { product, qty: pack.wholesaleMinQty || DEFAULT_WHOLESALE_QTY }
+    : { product, qty: pack.dusQty || DEFAULT_CARTON_QTY }
 }
 
 /** Digits that are too many for any amount or quantity that a till meets. */

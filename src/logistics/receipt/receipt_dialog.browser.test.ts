@@ -275,7 +275,8 @@ test('a void needs an official, takes the goods back once, and still shows after
     await expect.poll(toastText).toBe(`LPB ${RECEIPT_ID} dibatalkan & stok telah dikembalikan tanpa memotong Profit.`)
     expect(textOf('lpb-history-container')).toMatch(/DIBATALKAN .+ Oleh Dewi \(.+\) \| pagi .+ Rincian Item Cetak$/)
   })
-  expect(await stockOf(gula)).toBe(0)
+  // One is left of ten: nine were sold, and still are when the receipt is entered anew.
+  expect(await stockOf(gula)).toBe(-9)
   expect(pos.mutations).toMatchObject([
     { type: 'ADJUST', qty: -10, operator: 'Dewi', note: `Pembatalan LPB ${RECEIPT_ID} (-10 pcs) oleh Dewi` },
   ])

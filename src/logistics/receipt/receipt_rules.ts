@@ -89,6 +89,8 @@ function movementOf({ productId, barcode, name, costPrice }: LpbLine, receipt: R
     barcode,
     productName: name,
     costPrice,
+    // What has been sold before a void is missing until the receipt is entered anew, and a floor would forget it.
+    allowNegative: true,
     lpbId: receipt.id,
     invoiceNo: receipt.invoiceNo || receipt.id,
     supplierName: receipt.supplierName || UNNAMED_SUPPLIER,

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { realtimeOf, TEST_STORE, testBackend } from '../../../test/support/backend.js'
 import { pinDigest, STORAGE_KEYS } from '../../domain/index.js'
+import { emptyVault } from '../../store/disk/pin_vault.js'
 import { PRIMARY_ENDPOINT } from './backend_url.js'
 import { connectionManager } from './connection_manager.js'
 import { fetchWithTimeout, getLibraryClient, supabaseClient } from './rest_client.js'
@@ -33,6 +34,7 @@ beforeEach(async () => {
   ;({ primary, mirror } = await testBackend())
   localStorage.clear()
   sessionStorage.clear()
+  await emptyVault()
   auth.clear()
   Object.assign(connectionManager, { activeMode: 'primary', lastHealthCheck: 0 })
   setAccount(TEST_STORE.pin)
