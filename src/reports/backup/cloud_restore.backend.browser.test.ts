@@ -74,6 +74,15 @@ test('the rows are laid over what only the device knows, and nothing is sent bac
   expect(await shop.stocksOf(kopi)).toEqual([7, 7])
 })
 
+test('a refund of the open shift is still counted by its closing', async () => {
+  const refund = { id: `RET-${STORE_ID}-K1-1`, date: formatLocalIsoDate(), totalRefund: 5000, cashierNik: owner.nik }
+  const { primary } = await syncedShop({ user: owner, returns: [refund] })
+  expect(await primary.rows('returns')).toHaveLength(1)
+  const known = structuredClone(pos.returns)
+  await restore()
+  expect(pos.returns).toEqual(known)
+})
+
 test('an empty device gets more than a page of products, and a failed page costs it none', async () => {
   const { primary } = await syncedShop({ user: owner })
   await primary.sql(

@@ -118,11 +118,15 @@ function saleOfRow(row: PlainRecord, { storeId, slot }: { storeId: string; slot:
   return normalizeTransactionRecord(filled, storeId)
 }
 
-/** Only what the device lacks. No closing counts it: its row doesn't say which one has. */
+/**
+ * Only what the device lacks: its own copy says whether a closing has still to count it. The row doesn't, so no closing
+ * counts a restored one.
+ */
 export function restoreReturns(device: readonly ReturnRecord[], { rows }: Pulled, storeId: string): ReturnRecord[] {
-  const restored = rows.map((row) =>
-    normalizeReturnRecord({ ...row, klerkId: CLOSING_STAMPS.OTHER_DEVICE, synced: true }, storeId),
-  )
+  const known = new Set<unknown>(device.map(({ id }) => id))
+  const restored = rows
+    .filter(({ id }) => !known.has(id))
+    .map((row) => normalizeReturnRecord({ ...row, klerkId: CLOSING_STAMPS.OTHER_DEVICE, synced: true }, storeId))
   return collections.returns.merge([...device], restored)
 }
 
