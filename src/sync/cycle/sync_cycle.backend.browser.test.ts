@@ -330,7 +330,7 @@ describe('the cycle', () => {
     const [showToast, openGuard] = [vi.fn(), vi.fn()]
     vi.stubGlobal('showToast', showToast).stubGlobal('openStoreSyncGuardModal', openGuard)
     await primary.refuse(SALES, 401)
-    expect(await syncToSupabase(false)).toMatchObject({ reason: 'SYNC_AUTH_EXPIRED' })
+    expect(await syncRepository.sync()).toMatchObject({ error: 'SYNC_AUTH_EXPIRED' })
     expect([syncStore.label, showToast.mock.calls]).toEqual(['Perlu Perbarui Sesi', []])
     await syncToSupabase(false, true, { reason: 'HEADER_MANUAL_SYNC' })
     expect(openGuard.mock.calls).toEqual([['reauth']])

@@ -51,7 +51,8 @@ export class SyncStore extends ObservableStore<SyncStoreState> {
 
   setError(message?: unknown): void {
     this.errorMessage = String(message || 'Koneksi terputus')
-    this.setStatus('offline')
+    // A cycle that has failed has said already what is the matter, such as a session to renew.
+    this.setStatus('offline', this.status === 'offline' ? this.label : '')
   }
 
   updateDOM(): void {
