@@ -17,6 +17,7 @@ import {
   adjustVelSoItemQty,
   countedLines,
   dropLines,
+  endTyping,
   linesOfNow,
   removeVelSoItem,
   renderVelSoItemsList,
@@ -85,6 +86,7 @@ async function saveVelSo(): Promise<void> {
 }
 
 async function executeSaveVelSo(): Promise<void> {
+  endTyping()
   const lines = countedLines
   const counted = countsOf(lines).length
   if (counted === 0) return toast('Harap tambahkan minimal 1 produk ke daftar SO!', 'warning')

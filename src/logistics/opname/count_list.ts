@@ -20,6 +20,9 @@ const CARDS = 'so-items-list'
  */
 export let countedLines: readonly StockOpnameLine[] = []
 
+/** The product whose count is being typed. */
+let typedId: string | undefined
+
 /** The list as it is shown and booked: whatever was sold since a count has left the shelf too. */
 export function linesOfNow(): StockOpnameLine[] {
   return countedLines.map(lineOfNow)
@@ -57,7 +60,17 @@ export function adjustVelSoItemQty(productId: string, delta: number): void {
 
 export function setVelSoItemQty(productId: string, typed: string): void {
   const line = recount(productId, () => leadingNumber(typed))
-  if (line) showCount(line)
+  if (!line) return
+  showCount(line)
+  const field = focusedField(productId)
+  if (!field) return
+  typedId = productId
+  field.onblur = endTyping
+}
+
+/** For a save too, whose own movements change the stock behind what has been typed. */
+export function endTyping(): void {
+  typedId = undefined
 }
 
 export async function removeVelSoItem(productId: string): Promise<void> {
@@ -75,6 +88,7 @@ export async function removeVelSoItem(productId: string): Promise<void> {
 }
 
 export function renderVelSoItemsList(): void {
+  keepTypedCount()
   writeText('so-items-count-label', `${countedLines.length} produk`)
   writeText('so-save-btn-label', `Simpan hasil SO (${countedLines.length} produk)`)
   redrawInPlace(byId(CARDS), countCards(linesOfNow(), actingCashier().name))
@@ -98,6 +112,12 @@ function showCount(line: StockOpnameLine): void {
   card?.querySelector('input')?.setAttribute('value', String(line.physStock))
 }
 
+/** What the other till has sold by now had left the shelf before the count, and must not change it between two digits. */
+function keepTypedCount(): void {
+  const field = focusedField(typedId)
+  if (field && typedId) recount(typedId, () => leadingNumber(field.value))
+}
+
 function recount(productId: string, countFrom: (former: number) => number): StockOpnameLine | undefined {
   const former = countedLines.find((line) => line.productId === productId)
   if (!former) return undefined
@@ -117,6 +137,11 @@ function lineOfNow(line: StockOpnameLine): StockOpnameLine {
 
 function lineFor({ id, barcode }: ProductRecord): StockOpnameLine | undefined {
   return countedLines.find((line) => line.productId === id || line.barcode === barcode)
+}
+
+function focusedField(productId: string | undefined): HTMLInputElement | undefined {
+  const field = cardOf(productId)?.querySelector('input')
+  return field && field === document.activeElement ? field : undefined
 }
 
 /** Not by a selector: an imported id may hold a quote. */
