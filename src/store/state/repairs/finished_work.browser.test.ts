@@ -53,6 +53,16 @@ it.each([
   expect(pos.activeShift).toBeNull()
 })
 
+it('after a power cut that has forgotten two closings, the first shift stays closed too', async () => {
+  const { pos } = await testShop({ user: cashier })
+  await withPowerCut(async () => {
+    await klerkRepository.saveClosing(0)
+    storeActiveShift(pos, shiftOf(cashier, { openedAt: minutes(1) }))
+    await klerkRepository.saveClosing(0)
+  })
+  expect(pos.activeShift).toBeNull()
+})
+
 it('after a power cut, a shift stays open that was opened after a closing with a clock ahead', async () => {
   const { pos } = await testShop({ user: cashier })
   await klerkRepository.saveClosing(0)

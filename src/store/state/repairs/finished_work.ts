@@ -1,4 +1,4 @@
-import { resolveActiveTerminalSlot, toPlainRecord } from '../../../domain/index.js'
+import { resolveActiveTerminalSlot, toPlainRecord, toTrimmedText } from '../../../domain/index.js'
 import { callGlobal, lookup, refreshScreens } from '../../../globals.js'
 import type { IndexedDbHelper } from '../../disk/object_store.js'
 import type { RecordKey } from '../../disk/schema.js'
@@ -22,7 +22,10 @@ export async function settleOpenShift(pos: POSStore, idb: IndexedDbHelper): Prom
   const slot = resolveActiveTerminalSlot(pos)
   const read = async (key: string) => toPlainRecord(toPlainRecord(await idb.get('settings', key)).value)
   const [closed, open] = await Promise.all([read(closedShiftKey(slot)), read(OPEN_SHIFT_KEY)])
-  if (pos.activeShift?.openedAt && pos.activeShift.openedAt === closed.openedAt) clearActiveShift(pos)
+  // Only the last closing is kept. Whatever was open before that shift was closed as well, unless it is still copied.
+  const isPast = (openedAt: string) => !open.shift && openedAt < toTrimmedText(closed.openedAt)
+  const openedAt = pos.activeShift?.openedAt
+  if (openedAt && (openedAt === closed.openedAt || isPast(openedAt))) clearActiveShift(pos)
   const shift = toActiveShift(open.shift)
   const isOpen = shift?.status === 'OPEN' && shift.openedAt !== closed.openedAt && open.storeId === pos.settings.storeId
   if (!isOpen || haveSameContent(shift, pos.activeShift)) return
