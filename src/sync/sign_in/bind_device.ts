@@ -21,27 +21,40 @@ import type { StoreLoginData } from './sign_in_rules.js'
 
 const FIRST_SYNC_AFTER_MS = 1_200
 
-/**
- * Where every sign-in and sign-up ends. Rejects, and changes nothing, when the former store would lose records or its
- * owner doesn't let the device go.
- */
-export async function completeStoreTerminalLogin(
-  store: StoreLoginData,
-  pin = '',
-  leaveFormer = logoutStoreAccount,
-): Promise<void> {
-  const storeId = normalizeStoreId(store.store_id)
+/** Where every sign-in ends. Rejects when the device stays in its former store. */
+export async function completeStoreTerminalLogin(store: StoreLoginData, pin = ''): Promise<void> {
+  await leaveFormerStore(store, logoutStoreAccount)
+  await enterStore(store, pin)
+}
+
+/** Where every sign-up ends, which has asked already whether the former store lets the device go. */
+export async function completeSignup(store: StoreLoginData, pin: string): Promise<void> {
+  await leaveFormerStore(store, leaveLetGoStore)
+  await enterStore(store, pin)
+}
+
+/** Asked before a sign-up makes another store: its owner, or unsent records, may keep the device where it is. */
+export async function isFormerStoreLetGo(): Promise<boolean> {
+  return !signedInAccount() || askBesideLogin(isStoreLetGo)
+}
+
+/** Rejects, and changes nothing, when the former store would lose records or its owner doesn't let the device go. */
+async function leaveFormerStore(next: StoreLoginData, leave: () => Promise<boolean>): Promise<void> {
   const former = signedInAccount()?.storeId
   // Asked for the same store too: it brings the page up to date before its settings and staff are saved.
   const hasUnsent = await wouldLoseRecords()
-  if (former && former !== storeId) {
-    if (hasUnsent) refuseSwitch(former)
-    if (!(await askBesideLogin(leaveFormer))) {
-      throw new Error(`Gagal berganti toko: perangkat ini masih masuk di toko ${former}.`)
-    }
+  if (!former || former === normalizeStoreId(next.store_id)) return
+  if (hasUnsent) refuseSwitch(former)
+  if (!(await askBesideLogin(leave))) {
+    throw new Error(`Gagal berganti toko: perangkat ini masih masuk di toko ${former}.`)
   }
+}
+
+async function enterStore(store: StoreLoginData, pin: string): Promise<void> {
+  const storeId = normalizeStoreId(store.store_id)
+  const isNewHere = signedInAccount()?.storeId !== storeId
   await bindTo({ ...store, store_id: storeId }, pin.trim())
-  if (former !== storeId) await askWhetherSecondTill(storeId)
+  if (isNewHere) await askWhetherSecondTill(storeId)
   if (sessionGuardService.hasServedAnotherStore) {
     writeStorageItem(STORAGE_KEYS.STORE_JUST_CHANGED, '1', true)
     return startAfresh()
@@ -55,16 +68,6 @@ export async function completeStoreTerminalLogin(
   renderStoreAccountInfo()
   void attempt('[StoreAccount]', () => sessionGuardService.restart().then(pullStore))
   callGlobal('triggerBackgroundSync', FIRST_SYNC_AFTER_MS)
-}
-
-/** Asked before a sign-up makes another store: its owner, or unsent records, may keep the device where it is. */
-export async function isFormerStoreLetGo(): Promise<boolean> {
-  return !signedInAccount() || askBesideLogin(isStoreLetGo)
-}
-
-/** Where a sign-up ends, which has asked already whether the former store lets the device go. */
-export function completeSignup(store: StoreLoginData, pin: string): Promise<void> {
-  return completeStoreTerminalLogin(store, pin, leaveLetGoStore)
 }
 
 /** Ends a sign-in for which the page was loaded anew. */
