@@ -1,4 +1,5 @@
 import { formatRupiah, type SafeHtml, safeHtml } from '../domain/index.js'
+import { hasRight } from '../shell/rights.js'
 
 /** Stands in the place of an amount for whoever lacks the right to see money. */
 export const MASK = '••••••'
@@ -10,6 +11,6 @@ export function mask(tooltip = 'Nominal disensor untuk kasir'): SafeHtml {
   return safeHtml`<span class="masked" title="${tooltip}">${MASK}</span>`
 }
 
-export function maskedMoney(amount: number, showsMoney: boolean, tooltip?: string): SafeHtml {
-  return showsMoney ? safeHtml`${formatRupiah(amount)}` : mask(tooltip)
+export function maskedMoney(amount: number, tooltip?: string): SafeHtml {
+  return hasRight('VIEW_FINANCIALS') ? safeHtml`${formatRupiah(amount)}` : mask(tooltip)
 }

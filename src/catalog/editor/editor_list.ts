@@ -3,7 +3,6 @@ import { Paging } from '../../markup/paging.js'
 import { isShown } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import { focusOnOpening, readText, renderInto, selectTab, setShown, writeText } from '../../shell/page_elements.js'
-import { hasRight } from '../../shell/rights.js'
 import { activeProducts } from '../../store/state/active_products.js'
 import { cachedCatalogNameMap, isMasterCatalogProduct, loadFmcgCatalogNameMap } from '../master/master_catalog.js'
 import { confirmAndDelete, productById, reactivateProduct, withProductRight } from '../product_changes.js'
@@ -34,7 +33,7 @@ export function renderVelProductsModal(query = '', keepLimit = false): void {
   const found = searchProducts(active, query, 'category')
   const count = query.trim() ? `${found.length} dari ${active.length} Produk` : `${active.length} Produk Aktif`
   writeText('vel-products-total-count', count)
-  renderInto('vel-products-list-container', productCards(productPaging.pageOf(found), hasRight('VIEW_FINANCIALS')))
+  renderInto('vel-products-list-container', productCards(productPaging.pageOf(found)))
   renderCatalogStrip()
   if (active.length > 0 && !cachedCatalogNameMap()) void loadFmcgCatalogNameMap().then(renderCatalogStrip)
 }

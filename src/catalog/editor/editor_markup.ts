@@ -6,7 +6,7 @@ import { productImage } from '../../markup/product_image.js'
 import { badge, emptyState } from '../../markup/records.js'
 import { minimumOfB, shownPrices } from './editor_rules.js'
 
-export function productCards(page: Page<ProductRecord>, showsMoney: boolean): SafeHtml {
+export function productCards(page: Page<ProductRecord>): SafeHtml {
   if (page.total === 0) {
     return emptyState(
       'Belum ada produk ditemukan',
@@ -14,7 +14,7 @@ export function productCards(page: Page<ProductRecord>, showsMoney: boolean): Sa
       { action: button('+ Tambah Produk Baru', { tone: 'primary', click: 'new-vel-product-form' }) },
     )
   }
-  return safeHtml`${page.rows.map((product) => productCard(product, showsMoney))}${pagingFooter(page, {
+  return safeHtml`${page.rows.map(productCard)}${pagingFooter(page, {
     id: 'vel-products-load-more',
     moreText: `Muat ${page.step} Produk Lagi`,
     allText: `Tampilkan Semua (${page.total})`,
@@ -22,7 +22,7 @@ export function productCards(page: Page<ProductRecord>, showsMoney: boolean): Sa
   })}`
 }
 
-function productCard(product: ProductRecord, showsMoney: boolean): SafeHtml {
+function productCard(product: ProductRecord): SafeHtml {
   const { name, barcode, stock, unit, category, autoSwitchTier } = product
   const data = { 'product-id': product.id }
   const prices = shownPrices(product)
@@ -43,7 +43,7 @@ function productCard(product: ProductRecord, showsMoney: boolean): SafeHtml {
       ${tierBox('C pabrik', prices.c, product.minQtyC)}
     </dl>
     <footer>
-      <small>HPP ${maskedMoney(product.costPrice, showsMoney, 'Harga beli (HPP) disensor untuk kasir')}</small>
+      <small>HPP ${maskedMoney(product.costPrice, 'Harga beli (HPP) disensor untuk kasir')}</small>
       ${autoSwitchTier ? badge('Auto tier: ON', { tone: 'ok' }) : badge('Auto tier: OFF')}
     </footer>
   </article>`

@@ -1,5 +1,6 @@
 import { formatRupiahSimple, plainQuantity, type SafeHtml, safeHtml } from '../../domain/index.js'
 import { mask } from '../../markup/masked_money.js'
+import { hasRight } from '../../shell/rights.js'
 
 /** The number that a typed text begins with, with its fraction; 0 where there is none. */
 export function leadingNumber(typed: string | number): number {
@@ -17,6 +18,6 @@ export function plainRupiah(amount: number): string {
   return `Rp ${formatRupiahSimple(amount)}`
 }
 
-export function maskedCost(amount: number, showsMoney: boolean): SafeHtml {
-  return showsMoney ? safeHtml`${plainRupiah(amount)}` : mask()
+export function maskedCost(amount: number): SafeHtml {
+  return hasRight('VIEW_FINANCIALS') ? safeHtml`${plainRupiah(amount)}` : mask()
 }

@@ -11,7 +11,7 @@ export function receivedAt({ date, time }: LpbRecord): string {
   return `${date} ${time}`.trim()
 }
 
-export function receiptDetail(receipt: LpbRecord, showsMoney: boolean): SafeHtml {
+export function receiptDetail(receipt: LpbRecord): SafeHtml {
   const isVoid = isCancelledRecord(receipt)
   const voidButton = button('Batalkan LPB & Balikkan Stok (Khusus Owner)', {
     tone: 'danger',
@@ -19,14 +19,14 @@ export function receiptDetail(receipt: LpbRecord, showsMoney: boolean): SafeHtml
     data: { 'lpb-id': receipt.id },
   })
   return safeHtml`${isVoid ? notice(VOID_NOTICE, { tone: 'bad' }) : ''}
-    ${facts(receipt)}${itemTable(receipt, showsMoney)}
+    ${facts(receipt)}${itemTable(receipt)}
     <div class="form-end" data-void="${String(isVoid)}">
       <div class="sum">
         <div>
           <strong>Total faktur${isVoid ? ' (Dibatalkan)' : ''}</strong>
           <span class="field-note">${receipt.totalItems} SKU · ${receipt.totalQty} qty</span>
         </div>
-        <output data-total>${maskedMoney(receipt.totalValue, showsMoney)}</output>
+        <output data-total>${maskedMoney(receipt.totalValue)}</output>
       </div>
       ${isVoid ? '' : voidButton}
     </div>`
@@ -68,10 +68,10 @@ function facts(receipt: LpbRecord): SafeHtml {
     .map(([caption, text]) => safeHtml`<div><dt>${caption}</dt><dd>${text}</dd></div>`)}</dl>`
 }
 
-function itemTable({ items, totalQty, totalValue }: LpbRecord, showsMoney: boolean): SafeHtml {
+function itemTable({ items, totalQty, totalValue }: LpbRecord): SafeHtml {
   const rows = items.map(
     (line, index) =>
-      safeHtml`<tr><td>${index + 1}</td> <td>${line.name}</td> <td>${line.barcode}</td> ${figureCells(line, showsMoney)}</tr>`,
+      safeHtml`<tr><td>${index + 1}</td> <td>${line.name}</td> <td>${line.barcode}</td> ${figureCells(line, maskedMoney)}</tr>`,
   )
   return safeHtml`<div class="table-scroll"><table class="table">
     <thead><tr>
@@ -80,7 +80,7 @@ function itemTable({ items, totalQty, totalValue }: LpbRecord, showsMoney: boole
     </tr></thead>
     <tbody>${rows}</tbody>
     <tfoot><tr>
-      <th colspan="3">TOTAL</th> <th data-figure>${totalQty}</th> <th colspan="2" data-figure>${maskedMoney(totalValue, showsMoney)}</th>
+      <th colspan="3">TOTAL</th> <th data-figure>${totalQty}</th> <th colspan="2" data-figure>${maskedMoney(totalValue)}</th>
     </tr></tfoot>
   </table></div>`
 }

@@ -4,7 +4,7 @@ import { closeModal, isShown, openModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import { byId, readText, renderInto, writeText } from '../../shell/page_elements.js'
 import { drawInPortions } from '../../shell/redraw.js'
-import { hasRight, withRight } from '../../shell/rights.js'
+import { withRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { printSlip } from '../common/slip_window.js'
 import { PRINT_COSTS } from '../receipt/receipt_history.js'
@@ -20,8 +20,7 @@ export function renderLpbHistoryTable(): void {
   const supplier = readText('lpb-filter-supplier').toLowerCase()
   const filter = { supplier, from: readText('lpb-filter-date-from'), to: readText('lpb-filter-date-to') }
   const receipts = filterReceipts(pos.lpbRecords, filter)
-  const showsMoney = hasRight('VIEW_FINANCIALS')
-  drawInPortions(byId('lpb-history-table-body'), receipts, (portion) => historyRows(portion, supplier, showsMoney))
+  drawInPortions(byId('lpb-history-table-body'), receipts, (portion) => historyRows(portion, supplier))
 }
 
 export function showLpbDetailModal(lpbId: string): void {
@@ -33,7 +32,7 @@ export function showLpbDetailModal(lpbId: string): void {
     'lpb-detail-subtitle',
     [receipt.supplierName, receivedAt(receipt), receipt.paymentType || 'TUNAI'].join(' | '),
   )
-  renderInto('lpb-detail-body', receiptDetail(receipt, hasRight('VIEW_FINANCIALS')))
+  renderInto('lpb-detail-body', receiptDetail(receipt))
   openModal(DETAIL_DIALOG)
 }
 

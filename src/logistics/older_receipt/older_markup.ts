@@ -10,7 +10,7 @@ import {
   safeHtml,
 } from '../../domain/index.js'
 import { controlAttributes } from '../../markup/attributes.js'
-import { button, iconButton } from '../../markup/controls.js'
+import { button, type Content, iconButton } from '../../markup/controls.js'
 import { maskedMoney } from '../../markup/masked_money.js'
 import { badge, item } from '../../markup/records.js'
 
@@ -27,7 +27,7 @@ export function draftRows(items: readonly LpbLine[]): SafeHtml {
     items.map(
       (line) => safeHtml`<tr>
         <td><div class="item-text"><strong>${line.name}</strong><small>${line.barcode}</small></div></td>
-        ${figureCells(line)}
+        ${figureCells(line, formatRupiah)}
         <td>${iconButton('delete', 'Hapus baris', {
           title: 'Hapus Item',
           click: 'remove-lpb-draft-item',
@@ -38,14 +38,14 @@ export function draftRows(items: readonly LpbLine[]): SafeHtml {
   )
 }
 
-export function historyRows(receipts: readonly LpbRecord[], supplier: string, showsMoney: boolean): SafeHtml {
-  if (receipts.length > 0) return joinSafeHtml(receipts.map((receipt) => historyRow(receipt, showsMoney)))
+export function historyRows(receipts: readonly LpbRecord[], supplier: string): SafeHtml {
+  if (receipts.length > 0) return joinSafeHtml(receipts.map(historyRow))
   return emptyRow(8, supplier ? `Belum ada riwayat LPB untuk supplier "${supplier}".` : 'Belum ada riwayat LPB.')
 }
 
-export function figureCells({ qty, costPrice, subtotal }: LpbLine, showsMoney = true): SafeHtml {
-  return safeHtml`<td data-figure>${qty}</td> <td data-figure>${maskedMoney(costPrice, showsMoney)}</td>
-    <td data-figure>${maskedMoney(subtotal, showsMoney)}</td>`
+export function figureCells({ qty, costPrice, subtotal }: LpbLine, money: (amount: number) => Content): SafeHtml {
+  return safeHtml`<td data-figure>${qty}</td> <td data-figure>${money(costPrice)}</td>
+    <td data-figure>${money(subtotal)}</td>`
 }
 
 function suggestionRow(product: ProductRecord, highlighted: boolean): SafeHtml {
@@ -62,7 +62,7 @@ function suggestionRow(product: ProductRecord, highlighted: boolean): SafeHtml {
   })
 }
 
-function historyRow(receipt: LpbRecord, showsMoney: boolean): SafeHtml {
+function historyRow(receipt: LpbRecord): SafeHtml {
   const isVoid = isCancelledRecord(receipt)
   const data = { 'lpb-id': receipt.id }
   return safeHtml`<tr${controlAttributes({ click: 'show-lpb-detail-modal', data: { ...data, void: isVoid } })}>
@@ -72,7 +72,7 @@ function historyRow(receipt: LpbRecord, showsMoney: boolean): SafeHtml {
     <td>${receipt.invoiceNo || '-'}</td>
     <td data-figure>${receipt.totalItems}</td>
     <td data-figure>${receipt.totalQty}</td>
-    <td data-figure data-total>${maskedMoney(receipt.totalValue, showsMoney)}</td>
+    <td data-figure data-total>${maskedMoney(receipt.totalValue)}</td>
     <td><div class="item-actions">
       ${button('Detail', { click: 'show-lpb-detail-modal', data })}
       ${button('Cetak', { title: 'Cetak Ulang Struk LPB', click: 'print-lpb-document', data })}

@@ -3,7 +3,7 @@ import { registerDialogOpener } from '../../shell/dialogs/dialog_openers.js'
 import { toast } from '../../shell/notices/toast.js'
 import { byId, focusField, readText, selectTab, writeFields } from '../../shell/page_elements.js'
 import { drawInPortions } from '../../shell/redraw.js'
-import { type Guard, hasRight, withRight } from '../../shell/rights.js'
+import { type Guard, withRight } from '../../shell/rights.js'
 import { actingCashier } from '../../store/state/acting_cashier.js'
 import { pos } from '../../store/state/pos.js'
 import { askForFreshStock } from '../common/fresh_stock.js'
@@ -75,10 +75,7 @@ function switchVelSoTab(tab = 'form'): void {
 }
 
 function renderVelSoHistory(): void {
-  const showsMoney = hasRight('VIEW_FINANCIALS')
-  drawInPortions(byId('so-history-container'), pos.mutations.filter(isCountMovement), (portion) =>
-    historyCards(portion, showsMoney),
-  )
+  drawInPortions(byId('so-history-container'), pos.mutations.filter(isCountMovement), historyCards)
 }
 
 async function saveVelSo(): Promise<void> {

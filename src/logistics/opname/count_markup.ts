@@ -26,8 +26,8 @@ export function countCards(lines: readonly StockOpnameLine[], cashier: string): 
   )
 }
 
-export function historyCards(movements: readonly StockMutationRecord[], showsMoney: boolean): SafeHtml {
-  if (movements.length > 0) return joinSafeHtml(movements.map((movement) => historyCard(movement, showsMoney)))
+export function historyCards(movements: readonly StockMutationRecord[]): SafeHtml {
+  if (movements.length > 0) return joinSafeHtml(movements.map(historyCard))
   return emptyState(
     'Belum ada riwayat Stock Opname (SO)',
     'Penyesuaian fisik stok di rak yang disimpan akan tercatat di sini.',
@@ -59,7 +59,7 @@ function countCard(line: StockOpnameLine, cashier: string): SafeHtml {
   </article>`
 }
 
-function historyCard(movement: StockMutationRecord, showsMoney: boolean): SafeHtml {
+function historyCard(movement: StockMutationRecord): SafeHtml {
   const { qty, barcode, productId, time, operator, note, reason } = movement
   const date = movement.date || movement.timestamp.split('T')[0] || '-'
   const value = Math.abs(qty) * movement.costPrice
@@ -71,7 +71,7 @@ function historyCard(movement: StockMutationRecord, showsMoney: boolean): SafeHt
       note || reason || 'Penyesuaian Fisik Stock Opname',
     ],
     figure: toned(qty === 0 ? EVEN : signed(qty)),
-    figureNote: value > 0 ? toned(safeHtml`HPP ${qty < 0 ? '-' : '+'}${maskedCost(value, showsMoney)}`) : '',
+    figureNote: value > 0 ? toned(safeHtml`HPP ${qty < 0 ? '-' : '+'}${maskedCost(value)}`) : '',
   })
 }
 

@@ -15,7 +15,7 @@ import { closeModal, openModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import { byId, focusField, readText, renderInto, writeFields, writeText } from '../../shell/page_elements.js'
 import { redrawInPlace } from '../../shell/redraw.js'
-import { type Guard, hasRight, withRight } from '../../shell/rights.js'
+import { type Guard, withRight } from '../../shell/rights.js'
 import { onScan } from '../../shell/scans/enter_code.js'
 import { pos } from '../../store/state/pos.js'
 import { askForFreshStock } from '../common/fresh_stock.js'
@@ -69,10 +69,7 @@ function loadMoreStockOpname(count?: number): void {
 }
 
 function renderStockOpnameTable(): void {
-  renderInto(
-    ROWS,
-    sheetRows(sheetPaging.pageOf(sortedByName(searched(pos.products)).map(countOf)), hasRight('VIEW_FINANCIALS')),
-  )
+  renderInto(ROWS, sheetRows(sheetPaging.pageOf(sortedByName(searched(pos.products)).map(countOf))))
   renderSummary()
 }
 
@@ -84,7 +81,7 @@ function onSoCountChange(productId: string, typed: string | number): void {
   askForFreshStock()
   const rows = [...byId(ROWS).children]
   const row = rows.find((each) => each.getAttribute('data-counted') === productId)
-  if (row) redrawInPlace(row, sheetCells(countOf(product), rows.indexOf(row), hasRight('VIEW_FINANCIALS')))
+  if (row) redrawInPlace(row, sheetCells(countOf(product), rows.indexOf(row)))
   renderSummary()
 }
 
@@ -95,7 +92,7 @@ function renderSummary(): void {
   const value = sumBy(differences, ({ difference, product }) => difference * product.costPrice)
   writeText('so-summary-plus', `${plus ? signed(plus) : '+0'} pcs`)
   writeText('so-summary-minus', `${minus ? signed(minus) : '-0'} pcs`)
-  renderInto('so-summary-nominal', maskedMoney(value, hasRight('VIEW_FINANCIALS')))
+  renderInto('so-summary-nominal', maskedMoney(value))
 }
 
 async function executeSaveStockAdjustment(approver?: EmployeeRecord | null): Promise<void> {

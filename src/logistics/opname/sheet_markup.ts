@@ -15,7 +15,7 @@ const LOOKS: Readonly<Record<ItemDifference['status'], { word: string; tone: Ton
   KLOP: { word: 'Pas', tone: 'ok', valueTone: 'plain' },
 }
 
-export function sheetRows(page: Page<Count>, showsMoney: boolean): SafeHtml {
+export function sheetRows(page: Page<Count>): SafeHtml {
   const { rows, total, rest, step } = page
   const more = pagingRow(page, COLUMNS, {
     id: 'so-load-more-row',
@@ -24,13 +24,11 @@ export function sheetRows(page: Page<Count>, showsMoney: boolean): SafeHtml {
     moreText: `⬇️ Muat ${step} Lagi`,
     allText: `Tampilkan Semua (${total})`,
   })
-  const drawn = rows.map(
-    (row, index) => safeHtml`<tr data-counted="${row.product.id}">${sheetCells(row, index, showsMoney)}</tr>`,
-  )
+  const drawn = rows.map((row, index) => safeHtml`<tr data-counted="${row.product.id}">${sheetCells(row, index)}</tr>`)
   return safeHtml`${drawn}${more}`
 }
 
-export function sheetCells({ product, count }: Count, index: number, showsMoney: boolean): SafeHtml {
+export function sheetCells({ product, count }: Count, index: number): SafeHtml {
   const { id, barcode, name, stock, costPrice } = product
   const { difference, nominalDifference, status } = calculateItemDifference(stock, count, costPrice)
   const { word, tone, valueTone } = LOOKS[status]
@@ -47,5 +45,5 @@ export function sheetCells({ product, count }: Count, index: number, showsMoney:
     <td data-figure>${stock}</td>
     <td><input type="number" min="0" inputmode="numeric" value="${count}"${field} /></td>
     <td>${badge(`${signed(difference)} (${word})`, { tone })}</td>
-    <td data-figure><span data-tone="${valueTone}">${maskedMoney(nominalDifference, showsMoney)}</span></td>`
+    <td data-figure><span data-tone="${valueTone}">${maskedMoney(nominalDifference)}</span></td>`
 }

@@ -3,7 +3,7 @@ import { isShown } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import { byId, optional, renderInto, selectedTab, setShown, writeText } from '../../shell/page_elements.js'
 import { drawInPortions } from '../../shell/redraw.js'
-import { type Guard, hasRight, withRight } from '../../shell/rights.js'
+import { type Guard, withRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { HIDE_DETAIL, receiptCards, receivedItems, SHOW_DETAIL } from './receipt_markup.js'
 import { findReceipt } from './receipt_rules.js'
@@ -16,10 +16,7 @@ export const NO_SUCH_RECEIPT = 'Dokumen LPB tidak ditemukan!'
 /** The start calls this too; a history that is out of sight is drawn when its tab opens. */
 export function renderVelLpbHistory(): void {
   if (!isShown(RECEIPT_DIALOG) || selectedTab('lpb') !== 'history') return
-  const showsMoney = hasRight('VIEW_FINANCIALS')
-  drawInPortions(byId('lpb-history-container'), [...pos.lpbRecords.entries()], (portion) =>
-    receiptCards(portion, showsMoney),
-  )
+  drawInPortions(byId('lpb-history-container'), [...pos.lpbRecords.entries()], receiptCards)
 }
 
 export function toggleVelLpbDetail(detailId: string): void {
@@ -27,7 +24,7 @@ export function toggleVelLpbDetail(detailId: string): void {
   const receipt = findReceipt(pos.lpbRecords, detail?.dataset.receipt ?? '')
   if (!detail || !receipt) return
   const opens = detail.classList.contains('hidden')
-  if (opens) renderInto(detail, receivedItems(receipt, hasRight('VIEW_FINANCIALS')))
+  if (opens) renderInto(detail, receivedItems(receipt))
   setShown(detail, opens)
   const label = byId('lpb-history-container').querySelector<HTMLElement>(`[data-detail-id="${detail.id}"] > span`)
   writeText(label, opens ? HIDE_DETAIL : SHOW_DETAIL)

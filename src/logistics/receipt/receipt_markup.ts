@@ -9,6 +9,7 @@ import {
 } from '../../domain/index.js'
 import { button, iconButton } from '../../markup/controls.js'
 import { badge, emptyState, item, type Tone } from '../../markup/records.js'
+import { hasRight } from '../../shell/rights.js'
 import { maskedCost, plainRupiah } from '../common/stock_text.js'
 import type { LpbDraftLine } from '../shared_fields.js'
 import { receivedQty, UNNAMED_SUPPLIER } from './receipt_rules.js'
@@ -47,31 +48,27 @@ export function draftList(draft: readonly LpbDraftLine[]): SafeHtml {
   )
 }
 
-export function receiptCards(
-  receipts: readonly [position: number, receipt: LpbRecord][],
-  showsMoney: boolean,
-): SafeHtml {
-  if (receipts.length > 0)
-    return joinSafeHtml(receipts.map(([position, receipt]) => receiptCard(receipt, position, showsMoney)))
+export function receiptCards(receipts: readonly [position: number, receipt: LpbRecord][]): SafeHtml {
+  if (receipts.length > 0) return joinSafeHtml(receipts.map(([position, receipt]) => receiptCard(receipt, position)))
   return emptyState(
     'Belum ada riwayat penerimaan barang (LPB)',
     'Semua faktur masuk dari supplier yang Anda simpan akan muncul di sini.',
   )
 }
 
-export function receivedItems({ items }: LpbRecord, showsMoney: boolean): SafeHtml {
+export function receivedItems({ items }: LpbRecord): SafeHtml {
   const rows = items.map((line) =>
     item({
       title: line.name || 'Produk',
-      lines: [reckoning(line, showsMoney ? line.costPrice : undefined)],
-      figure: maskedCost(line.subtotal || line.qty * line.costPrice, showsMoney),
+      lines: [reckoning(line, hasRight('VIEW_FINANCIALS') ? line.costPrice : undefined)],
+      figure: maskedCost(line.subtotal || line.qty * line.costPrice),
     }),
   )
   return safeHtml`<h4>Rincian barang diterima</h4>${rows.length > 0 ? rows : safeHtml`<small>Tidak ada data item</small>`}`
 }
 
 /** Its items are drawn when they are asked for: years of receipts have tens of thousands. */
-function receiptCard(receipt: LpbRecord, index: number, showsMoney: boolean): SafeHtml {
+function receiptCard(receipt: LpbRecord, index: number): SafeHtml {
   const { id, note, totalItems, items } = receipt
   const isVoid = isCancelledRecord(receipt)
   const payment = receipt.paymentType.toUpperCase() || 'TUNAI'
@@ -91,7 +88,7 @@ function receiptCard(receipt: LpbRecord, index: number, showsMoney: boolean): Sa
       ${note ? safeHtml`<small>Catatan: ${note}</small>` : ''}
     </div>
     <div class="item-figure">
-      <output data-total>${maskedCost(receipt.totalValue, showsMoney)}</output>
+      <output data-total>${maskedCost(receipt.totalValue)}</output>
       <small>${totalItems || items.length} SKU · ${receivedQty(receipt)} qty</small>
     </div>
     <div class="item-actions">

@@ -58,8 +58,7 @@ function switchVelRepackTab(tab = 'form'): void {
 }
 
 function renderVelRepackHistory(): void {
-  const showsMoney = hasRight('VIEW_FINANCIALS')
-  drawInPortions(byId('repack-history-container'), pos.repackLogs, (portion) => repackCards(portion, showsMoney))
+  drawInPortions(byId('repack-history-container'), pos.repackLogs, repackCards)
 }
 
 async function executeRepackProcess(): Promise<void> {

@@ -14,16 +14,16 @@ const PROOF_LOOK = safeHtml`<style>
   .row { margin: 4px 0 }
 </style>`
 
-export function repackCards(records: readonly RepackRecord[], showsMoney: boolean): SafeHtml {
-  if (records.length > 0) return joinSafeHtml(records.map((record) => repackCard(record, showsMoney)))
+export function repackCards(records: readonly RepackRecord[]): SafeHtml {
+  if (records.length > 0) return joinSafeHtml(records.map(repackCard))
   return emptyState(
     'Belum ada riwayat Repack Bal ke Eceran',
     'Setiap konversi produk bal menjadi kemasan eceran akan tercatat di sini.',
   )
 }
 
-export function repackRows(records: readonly RepackRecord[], showsMoney: boolean): SafeHtml {
-  return joinSafeHtml(records.map((record) => repackRow(record, showsMoney)))
+export function repackRows(records: readonly RepackRecord[]): SafeHtml {
+  return joinSafeHtml(records.map(repackRow))
 }
 
 /** "3 ➔ 2 Bal" */
@@ -63,11 +63,11 @@ export function repackProof(record: RepackRecord, storeName: string, storeAddres
     <p class="centre" style="margin-top:10px;font-size:10px">=== DOKUMEN INTERNAL TOKO ===</p>`
 }
 
-function repackCard(record: RepackRecord, showsMoney: boolean): SafeHtml {
+function repackCard(record: RepackRecord): SafeHtml {
   const { sourceQty, targetQty } = record
   const targetUnit = record.targetUnit || 'Bks'
-  const hpp = maskedCost(record.appliedCostPrice || record.unitHpp, showsMoney)
-  const cost = maskedCost(record.totalCost || sourceQty * record.sourceCostPrice, showsMoney)
+  const hpp = maskedCost(record.appliedCostPrice || record.unitHpp)
+  const cost = maskedCost(record.totalCost || sourceQty * record.sourceCostPrice)
   const source = item({
     title: record.sourceProductName || 'Produk Asal',
     lines: ['Bahan baku'],
@@ -92,11 +92,10 @@ function repackCard(record: RepackRecord, showsMoney: boolean): SafeHtml {
     </div>`)
 }
 
-function repackRow(record: RepackRecord, showsMoney: boolean): SafeHtml {
+function repackRow(record: RepackRecord): SafeHtml {
   const packs = record.targetQty || 1
-  const money = (amount: number) => maskedMoney(amount, showsMoney)
-  const taken = safeHtml`-${record.sourceQty} ${record.sourceUnit || 'Bal'} • Modal: ${money(record.sourceCostPrice)}`
-  const made = safeHtml`+${packs} ${record.targetUnit || 'Pcs'} • HPP: ${money(record.appliedCostPrice)}`
+  const taken = safeHtml`-${record.sourceQty} ${record.sourceUnit || 'Bal'} • Modal: ${maskedMoney(record.sourceCostPrice)}`
+  const made = safeHtml`+${packs} ${record.targetUnit || 'Pcs'} • HPP: ${maskedMoney(record.appliedCostPrice)}`
   const stickers = button(`🏷️ ${packs}`, {
     title: `Cetak Stiker Barcode Produk Hasil (${packs} pcs)`,
     click: 'print-repack-target-stickers',
@@ -112,7 +111,7 @@ function repackRow(record: RepackRecord, showsMoney: boolean): SafeHtml {
     <td>${twoLines(record.id, `${record.date} ${record.time}`)}</td>
     <td>${twoLines(record.sourceProductName, taken)}</td>
     <td>${twoLines(record.targetProductName, made)}</td>
-    <td data-figure>${twoLines(money(record.totalCost), safeHtml`Kemasan: +${money(record.totalPackagingCost)}`)}</td>
+    <td data-figure>${twoLines(maskedMoney(record.totalCost), safeHtml`Kemasan: +${maskedMoney(record.totalPackagingCost)}`)}</td>
     <td>${twoLines(record.operator || 'Kasir', record.notes || '-')}</td>
     <td data-figure><div class="item-actions">${stickers}${proof}</div></td>
   </tr>`

@@ -16,7 +16,7 @@ import {
   writeFields,
   writeText,
 } from '../../shell/page_elements.js'
-import { type Guard, hasRight, withRight } from '../../shell/rights.js'
+import { type Guard, withRight } from '../../shell/rights.js'
 import { onScan } from '../../shell/scans/enter_code.js'
 import { actingCashier } from '../../store/state/acting_cashier.js'
 import { pos } from '../../store/state/pos.js'
@@ -130,7 +130,7 @@ function showRepackSuccessModal(record: RepackRecord): void {
   writeText('repack-succ-id', id)
   writeText('repack-succ-source-info', `${record.sourceProductName} (${sourceQty} ${record.sourceUnit || 'Bal'})`)
   writeText('repack-succ-target-info', `${record.targetProductName} (${targetQty} ${targetUnit})`)
-  const hpp = maskedMoney(record.appliedCostPrice, hasRight('VIEW_FINANCIALS'))
+  const hpp = maskedMoney(record.appliedCostPrice)
   renderInto('repack-succ-hpp-info', safeHtml`${hpp} / ${targetUnit}`)
   writeText('repack-succ-target-barcode', record.targetBarcode || '-')
   byId('btn-repack-succ-print-receipt').onclick = () => printProof(record)

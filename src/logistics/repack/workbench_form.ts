@@ -81,7 +81,7 @@ export function filterRepackProducts(side: string, query: string): void {
 export function onRepackSourceChange(): void {
   const source = chosenIn(SOURCES)
   writeText('repack-source-stock-badge', stockOf(source))
-  renderInto('repack-source-cost-badge', maskedMoney(source?.costPrice ?? 0, hasRight('VIEW_FINANCIALS')))
+  renderInto('repack-source-cost-badge', maskedMoney(source?.costPrice ?? 0))
   writeText('repack-source-unit-label', source ? source.unit || 'Bal/Kg' : 'Satuan')
   calculateRepackPreview()
 }
@@ -110,8 +110,8 @@ function showProspect(batch: Batch): void {
   const [left, filled] = [plainQuantity(source.stock - sourceQty), plainQuantity(target.stock + targetQty)]
   renderInto('repack-prev-source-stock', stockChange(source.stock, left, source.unit, 'bad'))
   renderInto('repack-prev-target-stock', stockChange(target.stock, filled, target.unit, 'ok'))
-  renderInto('repack-prev-total-cost', maskedMoney(totalCost, showsMoney))
-  renderInto('repack-prev-new-hpp', safeHtml`${maskedMoney(unitHpp, showsMoney)} / ${target.unit}`)
+  renderInto('repack-prev-total-cost', maskedMoney(totalCost))
+  renderInto('repack-prev-new-hpp', safeHtml`${maskedMoney(unitHpp)} / ${target.unit}`)
   writeText('repack-prev-revenue', formatRupiah(revenue))
   // With the selling price beside it, the margin would tell the cost.
   renderInto('repack-prev-margin', showsMoney ? safeHtml`${margin >= 0 ? '+' : ''}${margin}%` : mask())

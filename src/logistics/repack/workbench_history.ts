@@ -4,7 +4,7 @@ import { openBatchPrintModal, setLabelCopies } from '../../printing/labels/label
 import { replaceSelection } from '../../printing/labels/label_selection.js'
 import { printerService } from '../../printing/printer_service.js'
 import { refuse, renderInto, setShown } from '../../shell/page_elements.js'
-import { type Guard, hasRight, withRight } from '../../shell/rights.js'
+import { type Guard, withRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { printSlip } from '../common/slip_window.js'
 import { repackProof, repackRows } from './repack_markup.js'
@@ -15,10 +15,7 @@ const PRINT_COSTS: Guard = { action: 'VIEW_FINANCIALS', prompt: 'Otorisasi Cetak
 
 export function renderRepackHistoryTable(): void {
   setShown('repack-history-empty', pos.repackLogs.length === 0)
-  renderInto(
-    'repack-history-table-body',
-    repackRows(pos.repackLogs.slice(0, HISTORY_ROWS), hasRight('VIEW_FINANCIALS')),
-  )
+  renderInto('repack-history-table-body', repackRows(pos.repackLogs.slice(0, HISTORY_ROWS)))
 }
 
 /** One sticker for each new pack. */

@@ -1,6 +1,5 @@
 import { getEffectiveUnitCost, type ProductRecord, plainQuantity, safeHtml } from '../../domain/index.js'
 import { refuse, renderInto, warn, writeFields, writeText } from '../../shell/page_elements.js'
-import { hasRight } from '../../shell/rights.js'
 import { areWholePieces } from '../../shell/whole_pieces.js'
 import { productOnShelf } from '../common/ledger_product.js'
 import { confirmNegativeStockAdjustment } from '../common/negative_stock.js'
@@ -54,7 +53,7 @@ export function updateVelWasteCalc(): void {
   const [qty, unit] = [Math.max(1, readQty('waste-qty-input')), unitOf(product)]
   const rest = product ? ` (Sisa: ${plainQuantity(product.stock - qty)} ${unit})` : ''
   writeText('waste-sim-stock', `-${qty} ${unit}${rest}`)
-  const loss = maskedCost(getEffectiveUnitCost(product) * qty, hasRight('VIEW_FINANCIALS'))
+  const loss = maskedCost(getEffectiveUnitCost(product) * qty)
   renderInto('waste-sim-loss', safeHtml`-${loss} (Beban Kerugian Toko)`)
 }
 
@@ -85,6 +84,6 @@ export function clearForm(form: Form): void {
 function showProduct(form: Form, product: ProductRecord | null): void {
   writeText(`${form}-product-name`, product?.name ?? 'Pilih produk...')
   writeText(`${form}-current-stock`, `Stok: ${product?.stock ?? 0} ${unitOf(product)}`)
-  const cost = maskedCost(product ? getEffectiveUnitCost(product) : 0, hasRight('VIEW_FINANCIALS'))
+  const cost = maskedCost(product ? getEffectiveUnitCost(product) : 0)
   renderInto(`${form}-current-cost`, safeHtml`HPP: ${cost}`)
 }

@@ -18,16 +18,16 @@ import { type BapEntry, quantityOf } from './waste_rules.js'
 
 const BAP = badge('BAP Pemusnahan', { tone: 'bad' })
 
-export function bapCards(entries: readonly BapEntry[], showsMoney: boolean): SafeHtml {
-  if (entries.length > 0) return joinSafeHtml(entries.map((entry) => bapCard(entry, showsMoney)))
+export function bapCards(entries: readonly BapEntry[]): SafeHtml {
+  if (entries.length > 0) return joinSafeHtml(entries.map(bapCard))
   return emptyState(
     'Belum ada riwayat pemusnahan BAP',
     'Dokumen BAP pemusnahan barang rusak/expired akan tampil di sini.',
   )
 }
 
-export function claimCards(claims: readonly SupplierReturnRecord[], showsMoney: boolean): SafeHtml {
-  if (claims.length > 0) return joinSafeHtml(claims.map((claim) => claimCard(claim, showsMoney)))
+export function claimCards(claims: readonly SupplierReturnRecord[]): SafeHtml {
+  if (claims.length > 0) return joinSafeHtml(claims.map(claimCard))
   return emptyState(
     'Belum ada riwayat retur supplier',
     'Barang rusak yang diserahkan ke distributor akan tercatat di sini.',
@@ -46,7 +46,7 @@ export function damageRows(mutations: readonly StockMutationRecord[]): SafeHtml 
   )
 }
 
-function bapCard(entry: BapEntry, showsMoney: boolean): SafeHtml {
+function bapCard(entry: BapEntry): SafeHtml {
   const { notes, unit } = entry
   const qty = Math.abs(entry.qty) || 1
   const reason = entry.reason || 'Rusak kemasan / expired'
@@ -55,17 +55,17 @@ function bapCard(entry: BapEntry, showsMoney: boolean): SafeHtml {
     when: `${entry.date || '-'} ${entry.time}`,
     goods: entry.productName || 'Produk',
     lines: [
-      safeHtml`${quantityOf({ qty, unit })} · HPP -${maskedCost(entry.totalLoss || qty * entry.costPrice, showsMoney)}`,
+      safeHtml`${quantityOf({ qty, unit })} · HPP -${maskedCost(entry.totalLoss || qty * entry.costPrice)}`,
       `${reason}${notes && notes !== reason ? ` (${notes})` : ''} · Oleh: ${entry.operator || 'Kasir'}`,
     ],
     end: badge(`-${quantityOf({ qty, unit })}`, { tone: 'bad' }),
   })
 }
 
-function claimCard(claim: SupplierReturnRecord, showsMoney: boolean): SafeHtml {
+function claimCard(claim: SupplierReturnRecord): SafeHtml {
   const { totalClaim, compensationType, notes, returnedAt } = claim
   const state = isPending(claim) ? badge('BELUM DIKLAIM', { tone: 'warn' }) : badge('SUDAH DIKLAIM', { tone: 'ok' })
-  const amount = maskedMoney(totalClaim, showsMoney)
+  const amount = maskedMoney(totalClaim)
   const value = safeHtml`${quantityOf(claim)} · ${amount} (${describeCompensation(compensationType)})`
   const { foot, end } = isPending(claim) ? waysToSettle(claim) : outcome(claim, amount)
   return documentCard({

@@ -1,6 +1,5 @@
 import { byId, selectTab, setShown, writeText } from '../../shell/page_elements.js'
 import { drawInPortions } from '../../shell/redraw.js'
-import { hasRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { shared } from '../shared_fields.js'
 import { isPending } from './claim_rules.js'
@@ -30,15 +29,11 @@ export function showHistory(subTab: 'klaim' | 'bap'): void {
 }
 
 export function renderVelWasteBapHistory(): void {
-  const showsMoney = hasRight('VIEW_FINANCIALS')
-  drawInPortions(byId('waste-bap-history-list'), bapEntries(pos.wasteRecords, pos.mutations), (portion) =>
-    bapCards(portion, showsMoney),
-  )
+  drawInPortions(byId('waste-bap-history-list'), bapEntries(pos.wasteRecords, pos.mutations), bapCards)
 }
 
 export function renderVelSupplierClaimsHistory(): void {
-  const showsMoney = hasRight('VIEW_FINANCIALS')
-  drawInPortions(byId('sup-return-claims-list'), pos.supplierReturns, (portion) => claimCards(portion, showsMoney))
+  drawInPortions(byId('sup-return-claims-list'), pos.supplierReturns, claimCards)
 }
 
 export function updateVelWastePendingBadge(): void {

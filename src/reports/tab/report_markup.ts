@@ -17,6 +17,7 @@ import {
 import { button } from '../../markup/controls.js'
 import { mask, maskedMoney } from '../../markup/masked_money.js'
 import { badge, figureRow, type Tone } from '../../markup/records.js'
+import { hasRight } from '../../shell/rights.js'
 import type { BestSeller } from '../best_sellers.js'
 
 const METHOD_TONES: Partial<Record<PaymentKind, Tone>> = { cash: 'ok', points: 'warn' }
@@ -25,10 +26,10 @@ const TERMS_TONES = new Map<string, Tone>([
   ['TRANSFER', 'info'],
 ])
 
-export function bestSellerBars(sellers: readonly BestSeller[], showsMoney: boolean): SafeHtml {
+export function bestSellerBars(sellers: readonly BestSeller[]): SafeHtml {
   const most = sellers[0]?.qty || 1
   const bar = ({ name, qty, revenue }: BestSeller, index: number) => {
-    const sold = safeHtml`${formatRupiahSimple(qty)} pcs (${maskedMoney(revenue, showsMoney, 'Nominal penjualan disensor')})`
+    const sold = safeHtml`${formatRupiahSimple(qty)} pcs (${maskedMoney(revenue, 'Nominal penjualan disensor')})`
     return safeHtml`<div>${figureRow(`#${index + 1} ${name}`, sold)}
       <div class="share" data-tone="brand"><div style="width: ${Math.round((qty / most) * 100)}%"></div></div>
     </div>`
@@ -36,7 +37,8 @@ export function bestSellerBars(sellers: readonly BestSeller[], showsMoney: boole
   return joinSafeHtml(sellers.map(bar))
 }
 
-export function renderReportTransactionRow(sale: TransactionRecord, showsMoney: boolean): SafeHtml {
+export function renderReportTransactionRow(sale: TransactionRecord): SafeHtml {
+  const showsMoney = hasRight('VIEW_FINANCIALS')
   const { id, payableAmount, pointDiscount, profit, paymentMethod } = sale
   const goods = sale.items.map(({ name, qty }) => `${name} (${qty})`).join(', ')
   const points =
@@ -47,7 +49,7 @@ export function renderReportTransactionRow(sale: TransactionRecord, showsMoney: 
     ${momentCell(sale)}
     <td>${sale.cashier}</td>
     <td title="${goods}"><span class="two-lines">${goods}</span></td>
-    <td data-figure>${maskedMoney(payableAmount, showsMoney, 'Nominal total bayar disensor untuk kasir')}${points}</td>
+    <td data-figure>${maskedMoney(payableAmount, 'Nominal total bayar disensor untuk kasir')}${points}</td>
     <td data-figure>${showsMoney ? formatRupiahWithPlus(profit) : mask('Laba bersih disensor untuk kasir')}</td>
     <td>${badge((paymentMethod || 'cash').toUpperCase(), { tone: METHOD_TONES[kindOfPayment(paymentMethod)] ?? 'info' })}</td>
     <td><div class="item-actions">
@@ -58,8 +60,8 @@ export function renderReportTransactionRow(sale: TransactionRecord, showsMoney: 
   </tr>`
 }
 
-export function goodsReceiptRows(receipts: readonly LpbRecord[], showsMoney: boolean): SafeHtml {
-  if (receipts.length > 0) return joinSafeHtml(receipts.map((receipt) => goodsReceiptRow(receipt, showsMoney)))
+export function goodsReceiptRows(receipts: readonly LpbRecord[]): SafeHtml {
+  if (receipts.length > 0) return joinSafeHtml(receipts.map(goodsReceiptRow))
   return safeHtml`<tr><td colspan="8">Belum ada data penerimaan barang (LPB) pada periode filter ini.</td></tr>`
 }
 
@@ -80,7 +82,7 @@ export function signedPieces(pieces: number): string {
   return `${pieces >= 0 ? '+' : ''}${formatRupiahSimple(pieces)} pcs`
 }
 
-function goodsReceiptRow(receipt: LpbRecord, showsMoney: boolean): SafeHtml {
+function goodsReceiptRow(receipt: LpbRecord): SafeHtml {
   const { id, paymentType, totalItems, items, totalQty, totalValue } = receipt
   const isVoid = isCancelledRecord(receipt)
   return safeHtml`<tr data-void="${String(isVoid)}">
@@ -90,7 +92,7 @@ function goodsReceiptRow(receipt: LpbRecord, showsMoney: boolean): SafeHtml {
     <td>${receipt.invoiceNo || '-'}</td>
     <td>${badge(paymentType, { tone: TERMS_TONES.get(paymentType) ?? 'warn' })}</td>
     <td class="unbroken">${totalItems || items.length} SKU / ${totalQty} pcs</td>
-    <td data-figure data-total>${maskedMoney(totalValue, showsMoney, 'Nominal LPB disensor untuk kasir')}</td>
+    <td data-figure data-total>${maskedMoney(totalValue, 'Nominal LPB disensor untuk kasir')}</td>
     <td>${button('Lihat / Cetak', {
       title: 'Lihat rincian item & cetak struk LPB',
       click: 'show-lpb-detail-modal',

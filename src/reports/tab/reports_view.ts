@@ -48,10 +48,10 @@ export function renderReports(): void {
     sales.flatMap(({ items }) => items),
     MOST_SELLERS,
   )
-  const rows = sales.slice(0, MOST_ROWS).map((sale) => renderReportTransactionRow(sale, showsMoney))
+  const rows = sales.slice(0, MOST_ROWS).map(renderReportTransactionRow)
 
   drawCards(computeReportFigures(records, pos.products), showsMoney)
-  renderInto('top-snacks-container', bestSellerBars(sellers, showsMoney))
+  renderInto('top-snacks-container', bestSellerBars(sellers))
   renderInto('transactions-table-body', joinSafeHtml(rows))
   renderInto('so-history-table-body', joinSafeHtml(records.mutations.slice(0, MOST_ROWS).map(opnameRow)))
   renderLpbReportsTable()
@@ -61,7 +61,7 @@ export function renderReports(): void {
 
 export function renderLpbReportsTable(): void {
   const receipts = selectByPeriod(pos.lpbRecords, reportPeriod.chosen)
-  renderInto('report-lpb-table-body', goodsReceiptRows(receipts, hasRight('VIEW_FINANCIALS')))
+  renderInto('report-lpb-table-body', goodsReceiptRows(receipts))
 }
 
 function drawCards(figures: ReportFigures, showsMoney: boolean): void {

@@ -15,7 +15,7 @@ import {
   writeFields,
 } from '../../shell/page_elements.js'
 import { drawInPortions } from '../../shell/redraw.js'
-import { type Guard, hasRight, withRight } from '../../shell/rights.js'
+import { type Guard, withRight } from '../../shell/rights.js'
 import { type KlerkReconciliationState, klerkRepository } from '../../store/closing/klerk_repository.js'
 import { hasPermissionForAction } from '../rights.js'
 import { openShiftModalFromCart } from '../session/shift_opening.js'
@@ -108,8 +108,7 @@ export function saveAndPrintKlerk(approver?: EmployeeRecord | boolean): Promise<
 /** Draws the dialog's list and the table of the reports tab. */
 export function renderVelKlerkHistory(): void {
   drawHistory()
-  const showsMoney = hasRight('VIEW_FINANCIALS')
-  drawInPortions(byId('klerk-history-table-body'), ownClosings(), (closings) => closingReportRows(closings, showsMoney))
+  drawInPortions(byId('klerk-history-table-body'), ownClosings(), closingReportRows)
 }
 
 export function finishKlerkSession(): void {

@@ -9,6 +9,7 @@ import {
 import { iconButton } from '../../markup/controls.js'
 import { mask, maskedMoney } from '../../markup/masked_money.js'
 import { badge, emptyState, item } from '../../markup/records.js'
+import { hasRight } from '../../shell/rights.js'
 import { turnoverOf, verdictOn } from './klerk_rules.js'
 
 export function closingCards(closings: readonly KlerkRecord[]): SafeHtml {
@@ -19,8 +20,8 @@ export function closingCards(closings: readonly KlerkRecord[]): SafeHtml {
 }
 
 /** The rows of the reports tab. */
-export function closingReportRows(closings: readonly KlerkRecord[], showsMoney: boolean): SafeHtml {
-  return joinSafeHtml(closings.map((closing) => closingReportRow(closing, showsMoney)))
+export function closingReportRows(closings: readonly KlerkRecord[]): SafeHtml {
+  return joinSafeHtml(closings.map(closingReportRow))
 }
 
 function closingCard(closing: KlerkRecord): SafeHtml {
@@ -38,16 +39,16 @@ function closingCard(closing: KlerkRecord): SafeHtml {
   })
 }
 
-function closingReportRow(closing: KlerkRecord, showsMoney: boolean): SafeHtml {
+function closingReportRow(closing: KlerkRecord): SafeHtml {
   const { status, amount, tone } = verdictOn(closing.variance)
   return safeHtml`<tr>
     <td class="document-id">${closing.id}</td>
     <td class="unbroken">${formatDayAndTime(closing.date, closing.time)}</td>
     <td>${closing.cashierName}<br /><small class="unbroken">${closing.cashierNik} · ${closing.shift}</small></td>
-    <td data-figure>${maskedMoney(closing.initialCash, showsMoney)}</td>
-    <td data-figure>${maskedMoney(closing.expectedCash, showsMoney)}</td>
-    <td data-figure>${maskedMoney(closing.physicalCash, showsMoney)}</td>
-    <td data-figure>${showsMoney ? amount : mask()}</td>
+    <td data-figure>${maskedMoney(closing.initialCash)}</td>
+    <td data-figure>${maskedMoney(closing.expectedCash)}</td>
+    <td data-figure>${maskedMoney(closing.physicalCash)}</td>
+    <td data-figure>${hasRight('VIEW_FINANCIALS') ? amount : mask()}</td>
     <td>${badge(status, { tone })}</td>
     <td>${reprintButton(closing)}</td>
   </tr>`

@@ -2,7 +2,6 @@ import type { ReturnRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { byId, renderInto } from '../../shell/page_elements.js'
 import { drawInPortions } from '../../shell/redraw.js'
-import { hasRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { returnHistoryRows, returnReportRows } from './return_markup.js'
 import { matchesReturn } from './return_rules.js'
@@ -12,8 +11,7 @@ const MOST_ROWS = 30
 /** Draws the dialog's table and that of the reports tab, which no filter narrows. */
 export function renderReturnsHistoryTable(filter = ''): void {
   searchVelReturHistory(filter)
-  const showsMoney = hasRight('VIEW_FINANCIALS')
-  drawInPortions(byId('returns-table-body'), pos.returns, (returns) => returnReportRows(returns, showsMoney))
+  drawInPortions(byId('returns-table-body'), pos.returns, returnReportRows)
 }
 
 export function searchVelReturHistory(filter = ''): void {

@@ -12,6 +12,7 @@ import { controlAttributes } from '../../markup/attributes.js'
 import { button, iconButton } from '../../markup/controls.js'
 import { maskedMoney } from '../../markup/masked_money.js'
 import { badge, emptyState } from '../../markup/records.js'
+import { hasRight } from '../../shell/rights.js'
 import { lineKey, saleNumber, standingOf } from './return_rules.js'
 
 export const NO_SALE_CHOSEN = note('Masukkan nomor struk transaksi atau pilih struk terakhir di atas.')
@@ -56,8 +57,8 @@ export function returnHistoryRows(returns: readonly ReturnRecord[], filter: stri
 }
 
 /** The rows of the reports tab. */
-export function returnReportRows(returns: readonly ReturnRecord[], showsMoney: boolean): SafeHtml {
-  return joinSafeHtml(returns.map((record) => reportRow(record, showsMoney)))
+export function returnReportRows(returns: readonly ReturnRecord[]): SafeHtml {
+  return joinSafeHtml(returns.map(reportRow))
 }
 
 function saleLine(line: TransactionLine, index: number, earlier: readonly ReturnRecord[]): SafeHtml {
@@ -100,13 +101,13 @@ function historyRow(record: ReturnRecord): SafeHtml {
   </tr>`
 }
 
-function reportRow(record: ReturnRecord, showsMoney: boolean): SafeHtml {
+function reportRow(record: ReturnRecord): SafeHtml {
   return safeHtml`<tr>
     <td class="document-id">${record.id}</td>
     <td class="document-id">${originalSale(record)}</td>
     <td class="unbroken">${formatDayAndTime(record.date, record.time)}</td>
     <td>${record.reason || '-'}</td>
-    <td data-figure>${showsMoney ? '-' : ''}${maskedMoney(record.totalRefund, showsMoney)}</td>
+    <td data-figure>${hasRight('VIEW_FINANCIALS') ? '-' : ''}${maskedMoney(record.totalRefund)}</td>
     <td>${badge(refundRoad(record))}</td>
     <td>${record.cashier}</td>
     <td>${reprintButton(record)}</td>
