@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { EAN_13, EAN_13_BARS } from '../support/barcodes.js'
-import { launchBrowser } from './support/browser.js'
+import { closeOrLeave, launchBrowser } from './support/browser.js'
 import { inPage, kopi, mie, owner, PHONE, product, test } from './support/fixture.js'
 
 // biome-ignore lint/correctness/noEmptyPattern: the runner reads from the pattern what a fixture needs
@@ -18,7 +18,7 @@ test.override('browser', async ({}, { onCleanup }) => {
     `--use-file-for-fake-video-capture=${film}`,
   ])
   onCleanup(async () => {
-    await browser.close()
+    await closeOrLeave(browser)
     await rm(folder, { recursive: true })
   })
   return browser

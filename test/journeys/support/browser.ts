@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises'
 import { type Browser, type BrowserContext, type BrowserContextOptions, chromium, type Page } from 'playwright-core'
 import { findChromium } from '../../../scripts/setup.mjs'
 import { POS_DB_NAME, POS_DB_STORES, POS_DB_VERSION } from '../../../src/store/disk/schema.js'
@@ -9,6 +10,11 @@ const LAUNCH = { ...(executablePath && { executablePath }) }
 
 export function launchBrowser(args: string[] = []): Promise<Browser> {
   return chromium.launch({ ...LAUNCH, args })
+}
+
+/** Nothing limits a clean-up. What no longer answers ends with its worker, instead of holding up the whole run. */
+export async function closeOrLeave(open: { close(): Promise<void> }): Promise<void> {
+  await Promise.race([open.close(), wait(30_000, undefined, { ref: false })])
 }
 
 export function contextOptions(baseURL: string): BrowserContextOptions {

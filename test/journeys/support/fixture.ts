@@ -2,7 +2,7 @@ import type { BrowserContext, BrowserContextOptions, Page } from 'playwright-cor
 import { test as base, expect, inject } from 'vitest'
 import { deviceOf, type ShopOptions } from '../../support/device.js'
 import { JourneyBackend } from './backend.js'
-import { contextOptions, fillDevice, launchBrowser } from './browser.js'
+import { closeOrLeave, contextOptions, fillDevice, launchBrowser } from './browser.js'
 import { openTill } from './till.js'
 
 export * from '../../support/samples.js'
@@ -20,15 +20,15 @@ const PATIENCE_MS = 60_000
 
 export const test = base
   // biome-ignore lint/correctness/noEmptyPattern: the runner reads from the pattern what a fixture needs
-  .extend('browser', { scope: 'file' }, async ({}, { onCleanup }) => {
+  .extend('browser', async ({}, { onCleanup }) => {
     const browser = await launchBrowser()
-    onCleanup(() => browser.close())
+    onCleanup(() => closeOrLeave(browser))
     return browser
   })
   // biome-ignore lint/correctness/noEmptyPattern: the runner reads from the pattern what a fixture needs
   .extend('server', { scope: 'file' }, async ({}, { onCleanup }) => {
     const server = await JourneyBackend.start(inject('builtPages'))
-    onCleanup(() => server.close())
+    onCleanup(() => closeOrLeave(server))
     return server
   })
   /** Emptied for each test, but for the store's account. */
@@ -59,7 +59,7 @@ export const test = base
   .extend('newDevice', ({ browser, backend, errors }, { onCleanup }) => {
     const devices: BrowserContext[] = []
     onCleanup(async () => {
-      await Promise.all(devices.map((device) => device.close()))
+      await Promise.all(devices.map(closeOrLeave))
     })
     return async (screen: Screen = {}): Promise<Page> => {
       const device = await browser.newContext({ ...contextOptions(backend.address), ...screen })
