@@ -1,9 +1,7 @@
-import { once } from 'node:events'
-import { createServer } from 'node:net'
 import { fileURLToPath } from 'node:url'
 import { parseArgs } from 'node:util'
 import { DEMO_PATH } from './demo/entrance.js'
-import { type Backend, HOST, startBackend } from './server.js'
+import { type Backend, startBackend } from './server.js'
 
 const USUAL_PORT = 4173
 
@@ -22,7 +20,8 @@ async function start(): Promise<void> {
   const dataFolder = given.data ?? fileURLToPath(new URL('../.data', import.meta.url))
   const backend = await startBackend({
     dataFolder,
-    port: given.port ? Number(given.port) : await findPort(USUAL_PORT),
+    port: given.port ? Number(given.port) : USUAL_PORT,
+    orNextPort: !given.port,
     vendorPin: process.env.VELMORAN_VENDOR_PIN ?? '',
     onCodeSent: (recipient, code) => console.log(`Code for ${recipient}: ${code}`),
   })
@@ -37,24 +36,6 @@ async function start(): Promise<void> {
   the code that the page asks for is printed here. Then sign in as NIK 1000, with the shop's PIN.
 `)
   if (given.demo) await showDemo(backend)
-}
-
-/** The first port that is free together with the next one, which the mirror takes. */
-async function findPort(port: number): Promise<number> {
-  const free = (await isFree(port)) && (await isFree(port + 1))
-  return free ? port : findPort(port + 1)
-}
-
-async function isFree(port: number): Promise<boolean> {
-  const probe = createServer().listen(port, HOST)
-  try {
-    await once(probe, 'listening')
-    return true
-  } catch {
-    return false
-  } finally {
-    probe.close()
-  }
 }
 
 async function showDemo({ fillDemo, settings }: Backend): Promise<void> {

@@ -1,7 +1,6 @@
 import { randomBytes } from 'node:crypto'
-import { once } from 'node:events'
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
-import { createServer, type Server } from 'node:http'
+import { createServer } from 'node:http'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { GoogleSignIn } from './accounts/google_sign_in.js'
@@ -16,6 +15,7 @@ import { DEMO_PATH, demoEntrance } from './demo/entrance.js'
 import { type DemoShop, fillDemo } from './demo/fill_demo.js'
 import { type Handler, json, listener } from './http/http.js'
 import { servePages } from './http/pages.js'
+import { takePorts } from './http/take_ports.js'
 import { Realtime } from './realtime.js'
 import { REST_PATH, restApi } from './rest/rest_api.js'
 import type { BackendSettings } from './settings.js'
@@ -26,6 +26,8 @@ export interface BackendOptions {
   dataFolder?: string
   /** The mirror takes the next one. Without a port both take any that is free. */
   port?: number
+  /** Goes on to the next ports when these are taken. */
+  orNextPort?: boolean
   /** The folder of the built app. */
   pages?: string
   vendorPin?: string
@@ -39,12 +41,11 @@ export interface Backend {
   close(): Promise<void>
 }
 
-export const HOST = '127.0.0.1'
 const BUILT_APP = fileURLToPath(new URL('../dist', import.meta.url))
 
 /** Starts both endpoints; the app's pages and the web API share the address of the primary. */
 export async function startBackend(options: BackendOptions = {}): Promise<Backend> {
-  const { dataFolder, port = 0, pages = BUILT_APP, vendorPin = '', onCodeSent = () => {} } = options
+  const { dataFolder, port = 0, orNextPort = false, pages = BUILT_APP, vendorPin = '', onCodeSent = () => {} } = options
   const lock = dataFolder ? await lockData(dataFolder) : undefined
   const secret = dataFolder ? keptSecret(dataFolder) : randomBytes(32)
   const database = await Database.open(dataFolder && join(dataFolder, 'database'))
@@ -57,8 +58,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Backen
   const settings = {
     primaryAnonKey: await primary.tokens.anonKey(),
     mirrorAnonKey: await mirror.tokens.anonKey(),
-    primaryUrl: await listen(primaryServer, port),
-    mirrorUrl: await listen(mirrorServer, port && port + 1),
+    ...(await takePorts(primaryServer, mirrorServer, port, orNextPort)),
   }
 
   const sentCodes = new Map<string, string>()
@@ -118,11 +118,4 @@ function keptSecret(folder: string): Uint8Array {
   const file = join(folder, 'secret')
   if (!existsSync(file)) writeFileSync(file, randomBytes(32), { mode: 0o600 })
   return readFileSync(file)
-}
-
-async function listen(server: Server, port: number): Promise<string> {
-  server.listen(port, HOST)
-  await once(server, 'listening')
-  const address = server.address()
-  return `http://${HOST}:${typeof address === 'object' ? address?.port : port}`
 }
