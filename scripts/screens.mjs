@@ -16,6 +16,8 @@ const SIZES = [
 ]
 const BASKET = ['Indomie Goreng', 'Indomie Goreng', 'Aqua 600', 'Telur', 'MinyaKita', 'Kapal Api', 'Sari Roti']
 const OWNER_SHEETS = ['open-filter-sheet', 'open-owner-expenses-modal', 'open-owner-kasbon-modal']
+/** Four browsers at once are slow on a small machine. */
+const PATIENCE_MS = 180_000
 const PAY = '[id^="btn-main-pay"]:visible'
 const OVERLAY = '.fixed.inset-0:visible'
 
@@ -55,6 +57,7 @@ async function walkShop(width, height) {
       locale: 'id-ID',
       reducedMotion: 'reduce',
     })
+    page.setDefaultTimeout(PATIENCE_MS)
     page.on('pageerror', (error) => console.error(error))
     await page.goto(path)
     const picture = async (name) => {

@@ -84,12 +84,18 @@ test('a newer message outlives the time of the one it replaced', () => {
   expect(host().matches(':popover-open')).toBe(false)
 })
 
-test('what is offered stays longer than any news', () => {
+test('what is offered stays on the screen for its time, and each news is told below it', async () => {
   offer('Struk gagal dicetak', 'error', { label: 'Cetak ulang', run: vi.fn() })
+  const texts = () => [...host().querySelectorAll('.toast:not([data-leaving]) p')].map((text) => text.textContent)
+  showToast('Stok tidak cukup', 'warning')
   vi.advanceTimersByTime(7900)
   showToast('Tersimpan')
-  expect(toastText()).toBe('Struk gagal dicetak')
+  expect(texts()).toEqual(['Struk gagal dicetak', 'Tersimpan'])
+  await userEvent.click(element('pos-barcode-search'))
+  expect(document.activeElement?.id).toBe('pos-barcode-search')
   vi.advanceTimersByTime(400)
+  expect(texts()).toEqual(['Tersimpan'])
+  vi.advanceTimersByTime(2000)
   expect(host().childElementCount).toBe(0)
 })
 

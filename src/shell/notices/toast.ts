@@ -26,7 +26,7 @@ export function toast(text: string, type: ToastType = 'success', durationMs?: nu
   else show(text, type, durationMs)
 }
 
-/** A toast with a button. No news of a success takes its place: that of a sale comes right after its receipt failed. */
+/** A toast with a button. News stands below it until it has gone: that of a sale comes right after its receipt failed. */
 export function offer(text: string, type: ToastType, action: ToastAction): void {
   const show = lookup('showToast') ?? showToast
   show(text, type, undefined, action)
@@ -45,7 +45,6 @@ export function showToast(
     return
   }
   const offered = host.querySelector('.toast:not([data-leaving]):has(> .btn)')
-  if (type === 'success' && offered) return
   const { notice, leave } = drawToast(host, message, type, action ? OFFER_MS : toastDuration(type, durationMs))
   if (action) notice.querySelector('p')?.after(actionButton(action, leave))
   else if (offered) notice.before(offered)
