@@ -45,6 +45,27 @@ test('a sale with one thumb, which bounces on "pay"', async ({ openShop }) => {
   expect(await storedSales(till)).toHaveLength(1)
 })
 
+test('a double tap on "pay" leaves the focus to the cash', async ({ openShop }) => {
+  const till = await openShop({}, PHONE)
+  await till.locator('#pos-quick-products-mob-list button', { hasText: kopi.name }).tap()
+  const pay = await till.locator('#btn-main-pay-mobile').boundingBox()
+  if (!pay) throw new Error('The way to the checkout is not on the screen.')
+  const finger = await till.context().newCDPSession(till)
+  const startedAt = Date.now() / 1_000
+  const cash = till.locator('#cash-received-input:focus')
+  // The second tap bears its own time, however busy the machine is.
+  for (const timestamp of [startedAt, startedAt + 0.2]) {
+    const touchPoints = [{ x: pay.x + pay.width / 2, y: pay.y + pay.height / 2 }]
+    await Promise.all([
+      finger.send('Input.dispatchTouchEvent', { type: 'touchStart', timestamp, touchPoints }),
+      finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', timestamp, touchPoints: [] }),
+    ])
+    await cash.waitFor()
+  }
+  await till.keyboard.type('20000')
+  expect(await till.locator('#cash-received-input').inputValue()).toBe('20.000')
+})
+
 test("on a phone the change is in sight below a member's points", async ({ openShop }) => {
   const till = await openShop({ members: [{ ...member, points: 1000 }] }, PHONE)
   await scan(till, kopi.barcode)

@@ -57,8 +57,8 @@ function judge(event: MouseEvent): void {
   isStray ||= isMeantForBefore(event)
   // No second half follows a press elsewhere: a quick thumb opens the checkout, taps the money and pays.
   if (!isStray) pressBeforeChange = NONE
-  if (!isStray || event.type === 'pointerdown') return
-  // On mousedown, so that the focus stays in the field that waits for the first key.
+  if (!isStray) return
+  // The focus stays in the field that waits for the first key. A disabled button hears of nothing but the pointer.
   event.preventDefault()
   if (event.type === 'click') event.stopImmediatePropagation()
 }
