@@ -1,4 +1,4 @@
-import { type CartItemData, findProduct, type ProductRecord, toPlainRecord } from '../../domain/index.js'
+import { type CartItemData, findProduct, type ProductRecord, successorOf, toPlainRecord } from '../../domain/index.js'
 
 /** What can be put into the cart. A line that was in it before carries no stock figure. */
 export type Sellable = ProductRecord | CartItemData
@@ -12,6 +12,15 @@ export function findProductForCart(
   const key = text.trim()
   if (!key) return undefined
   return findProduct(products, key, key) ?? rows.find((row) => [row.productId, row.id, row.barcode].includes(key))
+}
+
+/** Whose stock a line takes. While it lies in the cart, its product can get another id, or an import replace it. */
+export function productOfRow(
+  { productId, barcode }: CartItemData,
+  products: readonly ProductRecord[],
+): ProductRecord | undefined {
+  const product = findProduct(products, productId, barcode)
+  return product && successorOf(product, products)
 }
 
 /** Why so many more pieces can't go into the cart, if they can't. */
@@ -30,7 +39,7 @@ export function refusalToChange(
   qty: number,
   products: readonly ProductRecord[],
 ): string | undefined {
-  const stock = findProduct(products, row.productId, row.barcode)?.stock
+  const stock = productOfRow(row, products)?.stock
   if (typeof stock !== 'number' || qty <= 0 || qty <= stock) return undefined
   return `⚠️ Stok "${row.name}" maksimal ${stock} pcs!`
 }

@@ -417,4 +417,20 @@ describe('the commit', () => {
     expect(toastText()).toMatch(/^✅ Transaksi TRX-K1-\d{8}-\d{10} berhasil diproses!$/)
     expect(await stored('products')).toContainEqual(expect.objectContaining({ id: kopi.id, stock: 10 }))
   })
+
+  it('takes the stock of the product that has replaced the one in a parked cart', async () => {
+    await testShop()
+    mountPage()
+    scan(kopi)
+    press('F4')
+    const successor = { ...kopi, id: 'PRD-STR-UJI1-BARU', costPrice: 4500, stock: 7 }
+    await pos.saveRecords({ products: [{ ...kopi, isActive: false }, successor] })
+    press('F4')
+    click('[data-action="qty-plus"]')
+    click('.kl-pay-btn')
+    click('tab-method-qris')
+    await processPayment()
+    expect(await stored('products')).toContainEqual(expect.objectContaining({ id: successor.id, stock: 5 }))
+    expect(await stored('transactions')).toMatchObject([{ grandTotal: 10_000, totalCost: 9000 }])
+  })
 })

@@ -1,6 +1,5 @@
 import {
   type CartItemModel,
-  findProduct,
   formatLocalIsoDate,
   formatTimeIso,
   normalizeKasbonPaymentRecord,
@@ -15,6 +14,7 @@ import type { ReceiptProfile } from '../../printing/receipt_profile.js'
 import type { CartTotals } from '../../store/live/cart_store.js'
 import type { ActingCashier } from '../../store/state/acting_cashier.js'
 import type { SaleRecords } from '../../store/stock/save_sale.js'
+import { productOfRow } from '../cart/product_lookup.js'
 import type { Credit, Payment } from './payment_rules.js'
 import { generateTransactionId } from './sale_id.js'
 import { type Membership, phoneOfMember, settleMembers } from './sale_members.js'
@@ -42,8 +42,7 @@ export function draftSale(payment: Payment, till: Till): SaleDraft {
   const createdAt = now.toISOString()
   const occasion = { storeId: profile.storeId, slot: cashier.slot, createdAt }
   const { buyer, pointsEarned, changed } = settleMembers(payment, till, occasion)
-  // A product's id can change while it lies in the cart; its barcode still leads to it.
-  const goods = till.rows.map((row) => ({ row, product: findProduct(till.products, row.productId, row.barcode) }))
+  const goods = till.rows.map((row) => ({ row, product: productOfRow(row, till.products) }))
   // Goods without a cost price earn nothing rather than their whole price.
   const totalCost = sumBy(goods, ({ row, product }) => (product?.costPrice || product?.priceA || 0) * row.qty)
 
