@@ -101,6 +101,7 @@ export {
   type LpbLine,
   type LpbRecord,
   normalizeLpbRecord,
+  receiptVoidNote,
   sumReceivedQty,
   sumReceivedValue,
 } from './goods/goods_receipt_record.js'

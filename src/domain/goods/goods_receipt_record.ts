@@ -88,6 +88,11 @@ export function normalizeLpbRecord(row: unknown, storeId?: unknown): LpbRecord {
   })
 }
 
+/** How the note of a movement begins that belongs to a receipt's void, also in the backend. Its quantity follows. */
+export function receiptVoidNote(receiptId: string): string {
+  return `Pembatalan LPB ${receiptId} (`
+}
+
 export function sumReceivedQty(lines: readonly Pick<LpbLine, 'qty'>[]): number {
   return lines.reduce((sum, line) => sum + line.qty, 0)
 }

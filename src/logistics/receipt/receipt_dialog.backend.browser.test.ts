@@ -1,8 +1,8 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { answerConfirm, fill, mountPage, press, toastText } from '../../../test/support/page.js'
 import { plugInPrinter } from '../../../test/support/printer.js'
 import { kopi, owner, STORE_ID } from '../../../test/support/shop.js'
-import { syncedShop } from '../../../test/support/sync.js'
+import { syncedShop, syncNow } from '../../../test/support/sync.js'
 import { STORAGE_KEYS } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
 import { syncToSupabase } from '../../sync/cycle/sync_cycle.js'
@@ -52,4 +52,35 @@ test('a receipt that the other till has voided meanwhile keeps its goods from be
   await Promise.all([host.voidVelLpb(receipt?.id ?? ''), answerConfirm('yes')])
   expect(toastText()).toContain('sudah dibatalkan sebelumnya')
   expect(await stocksOf(kopi)).toEqual(before)
+})
+
+test.each([
+  ['has sent its void', '[DIBATALKAN] Oleh Budi'],
+  ['is just sending an earlier one', ''],
+])('a receipt voided at two tills without a line loses its goods once, when the other %s', async (_, note) => {
+  const { primary, stocksOf, moveElsewhere } = await syncedShop({ user: owner })
+  mountPage()
+  await plugInPrinter()
+  await receive('001')
+  await expect.poll(async () => (await syncToSupabase(false)).success).toBe(true)
+  const [receipt] = pos.lpbRecords
+  const { id = '', totalQty = 0 } = receipt ?? {}
+  const [before] = await stocksOf(kopi)
+
+  const line = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  await Promise.all([host.voidVelLpb(id), answerConfirm('yes')])
+  const movement = {
+    type: 'ADJUST',
+    product_id: kopi.id,
+    qty: -totalQty,
+    note: `Pembatalan LPB ${id} (-1 pcs) oleh Budi`,
+  }
+  await primary.insert('stock_mutations', [{ ...movement, id: `MUT-${STORE_ID}-VOID-1-0` }])
+  await primary.sql('update lpb_records set note = $1', [note])
+  await moveElsewhere(kopi, -totalQty)
+  line.mockRestore()
+
+  for (let cycle = 0; cycle < 2; cycle++) expect(await syncNow()).toMatchObject({ success: true })
+  expect(await stocksOf(kopi)).toEqual([Number(before) - totalQty, Number(before) - totalQty])
+  expect(pos.lpbRecords).toMatchObject([{ id, synced: true, status: 'VOID' }])
 })

@@ -3,6 +3,7 @@ import {
   generateMillisecondId,
   type LpbLine,
   type LpbRecord,
+  receiptVoidNote,
   sumReceivedQty,
   sumReceivedValue,
 } from '../../domain/index.js'
@@ -66,7 +67,7 @@ export function reversalsOf(receipt: LpbRecord, operator: string): StockMutation
       type: 'ADJUST',
       qty: -item.qty,
       reason: `Batal LPB ${receipt.id} (Koreksi salah input)`,
-      note: `Pembatalan LPB ${receipt.id} (-${item.qty} ${item.unit || 'pcs'}) oleh ${operator}`,
+      note: `${receiptVoidNote(receipt.id)}-${item.qty} ${item.unit || 'pcs'}) oleh ${operator}`,
     }))
 }
 

@@ -17,6 +17,7 @@ import { sweepBuiltInCatalog } from '../push/catalog_sweep.js'
 import { pushDocuments, selectDocuments, withoutEarlyMovements } from '../push/document_push.js'
 import { documentTables } from '../push/document_tables.js'
 import { pushEmployeesToCloud } from '../push/people_push.js'
+import { settleReceiptVoids } from '../push/receipt_voids.js'
 import { compareRestoredDocuments, restoredUntil } from '../push/restored_documents.js'
 import { pushStoreSettingsToCloud } from '../push/store_row.js'
 import { getErrorMessage } from '../rows/backend_errors.js'
@@ -43,6 +44,7 @@ const STEPS = [
   renewToken,
   healStoreIds,
   pullCatalog,
+  ({ link }: Cycle) => settleReceiptVoids(link),
   reconcileStock,
   pushProducts,
   ({ link }: Cycle) => sweepBuiltInCatalog(link),

@@ -6,9 +6,9 @@ import { pos } from '../../store/state/pos.js'
 import { keptForSignIn, type SyncLink } from '../cycle/sync_link.js'
 import { listOf } from '../pending/unsent.js'
 import { documentTables } from '../push/document_tables.js'
-import { getErrorMessage, isMissingTableError } from '../rows/backend_errors.js'
+import { getErrorMessage } from '../rows/backend_errors.js'
 import { isMovement } from '../stock/stock_rules.js'
-import { readPages, trusted } from './read_pages.js'
+import { readEveryRow } from './read_pages.js'
 
 /**
  * What no other pull brings. First what a drawer is counted by, and before that the closings, which know the refunds that
@@ -20,7 +20,6 @@ const LOST_FIELDS = [
 ]
 const DAYS_BACK = 31
 const DAY_MS = 86_400_000
-const MOST_PAGES = 1_000
 
 type LostField = (typeof LOST_FIELDS)[number]
 
@@ -75,11 +74,7 @@ async function pullOwnRecords(link: SyncLink, field: LostField): Promise<void> {
 
 async function readRecent(link: SyncLink, field: LostField): Promise<PlainRecord[]> {
   const since = new Date(Date.now() - DAYS_BACK * DAY_MS).toISOString()
-  const { table } = documentTables[field]
-  const pulled = await readPages(link, table, { filters: { created_at: `gte.${since}` }, pageLimit: MOST_PAGES })
-  if (pulled.error && isMissingTableError(pulled.error)) return []
-  if (trusted(pulled).truncated || pulled.isMirror) throw new Error(`Jawaban ${table} tidak lengkap.`)
-  return pulled.rows
+  return (await readEveryRow(link, documentTables[field].table, { filters: { created_at: `gte.${since}` } })) ?? []
 }
 
 async function addMissing<Field extends LostField>(

@@ -1,10 +1,12 @@
 import { isPlainObject, type PlainRecord } from '../../domain/index.js'
 import type { SupabaseClient } from '../connection/rest_client.js'
 import type { Filters } from '../connection/types.js'
+import { isMissingTableError } from '../rows/backend_errors.js'
 import { timeOf } from '../rows/row_context.js'
 
 const PAGE_SIZE = 1_000
 const PAGE_LIMIT = 10
+const MOST_PAGES = 1_000
 
 export interface PagedQuery {
   select?: string
@@ -43,6 +45,18 @@ export async function readPages(
     Object.assign(pulled, { isMirror, hadToken: pulled.hadToken && hadToken, truncated: data.length >= pageSize })
   }
   return pulled
+}
+
+/** The primary's rows, all of them or an error. Nothing where it has no such table or column. */
+export async function readEveryRow(
+  link: { client: SupabaseClient; storeId: string },
+  table: string,
+  query: Omit<PagedQuery, 'pageLimit'>,
+): Promise<PlainRecord[] | undefined> {
+  const pulled = await readPages(link, table, { ...query, pageLimit: MOST_PAGES })
+  if (pulled.error && isMissingTableError(pulled.error)) return undefined
+  if (trusted(pulled).truncated || pulled.isMirror) throw new Error(`Jawaban ${table} tidak lengkap.`)
+  return pulled.rows
 }
 
 /** Raises unless the rows are the answer to this store's own question. */

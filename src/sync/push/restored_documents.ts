@@ -5,8 +5,8 @@ import type { SettingsEntry } from '../../store/disk/schema.js'
 import { pos } from '../../store/state/pos.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { listOf } from '../pending/unsent.js'
-import { readPages, trusted } from '../pull/read_pages.js'
-import { getErrorMessage, isMissingTableError } from '../rows/backend_errors.js'
+import { readEveryRow } from '../pull/read_pages.js'
+import { getErrorMessage } from '../rows/backend_errors.js'
 import { timeOf } from '../rows/row_context.js'
 import { knownBaseline } from '../stock/agreement.js'
 import { documentTables } from './document_tables.js'
@@ -17,7 +17,6 @@ import { type LaterSteps, laterSteps } from './later_steps.js'
  * So the primary is asked once which of them it lacks, and which it has voided, closed or settled.
  */
 
-const MOST_PAGES = 1_000
 const RECORDS_A_WRITE = 500
 
 /** To be stored in the restore's own transaction, so that no power cut can keep the documents and lose the note. */
@@ -96,13 +95,8 @@ async function linkCountedRefunds(link: SyncLink): Promise<void> {
   })
 }
 
-/** All rows of a kind, or nothing where the backend has no such table or column. */
-async function readRows(link: SyncLink, field: DocumentField, select: string): Promise<PlainRecord[] | undefined> {
-  const { table } = documentTables[field]
-  const pulled = await readPages(link, table, { select, pageLimit: MOST_PAGES })
-  if (pulled.error && isMissingTableError(pulled.error)) return undefined
-  if (trusted(pulled).truncated || pulled.isMirror) throw new Error(`Jawaban ${table} tidak lengkap.`)
-  return pulled.rows
+function readRows(link: SyncLink, field: DocumentField, select: string): Promise<PlainRecord[] | undefined> {
+  return readEveryRow(link, documentTables[field].table, { select })
 }
 
 function hasAgreedStock({ storeId }: SyncLink): boolean {

@@ -8,6 +8,7 @@ import { SyncLink } from '../cycle/sync_link.js'
 import { pushProductsToCloud } from '../stock/product_push.js'
 import { reconcileInTurn } from '../stock/reconcile.js'
 import { pushDocuments, withoutEarlyMovements } from './document_push.js'
+import { settleReceiptVoids } from './receipt_voids.js'
 
 /* What a feature has just saved goes out at once. These pushes say nothing: what fails is left to the next cycle. */
 
@@ -74,6 +75,7 @@ async function sendSoon(link: SyncLink): Promise<void> {
   gathering = undefined
   if (!shipment) return
   const { ids, hasProducts } = shipment
+  await settleReceiptVoids(link)
   if (hasProducts) await (link.isMirror ? pushProductsToCloud(link, false) : reconcileInTurn(link))
   await pushDocuments(link, 'lpbRecords', [...ids.lpbRecords])
   await pushDocuments(link, 'repackLogs', [...ids.repackLogs])
