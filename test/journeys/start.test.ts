@@ -84,8 +84,7 @@ test('a till that lacks its back office sells, and offers to load it where it is
 
   await page.keyboard.press('F7')
   await page.unrouteAll()
-  await retry.click()
-  await page.waitForEvent('load')
+  await Promise.all([page.waitForEvent('load'), retry.click()])
   await untilLoaded(page)
   expect(await inPage(page, ({ posStore }) => posStore.items.map(({ name }) => name))).toEqual([mie.name])
   await page.keyboard.press('F7')

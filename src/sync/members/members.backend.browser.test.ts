@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { member, reloadShop, STORE_ID, withPowerCut } from '../../../test/support/shop.js'
-import { syncedShop, syncNow } from '../../../test/support/sync.js'
+import { holdAnswer, syncedShop, syncNow } from '../../../test/support/sync.js'
 import type { MemberRecord } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
 import { connectionManager } from '../connection/connection_manager.js'
@@ -168,14 +168,15 @@ test("a power cut doesn't take back the other till's points, which come without 
 })
 
 test('points count once after a power cut, and those earned under the push go too', async () => {
-  const { primary, posted, pointsOf } = await shopWithMembers()
+  const { pointsOf } = await shopWithMembers()
   await earn(sari, 5)
   await withPowerCut(syncNow)
   await earn(sari, 2)
-  await primary.delay(PUSHES, 500)
+  const { held, release } = holdAnswer('POST', 'members')
   const cycle = syncNow()
-  await expect.poll(() => posted('members')).toHaveLength(2)
+  await held
   await earn(sari, 1)
+  release()
   await cycle
   await syncToSupabase()
   expect(await pointsOf(sari)).toEqual([108, 108])
