@@ -15,7 +15,6 @@ import {
 import type { PeriodRecords } from '../period.js'
 
 export type ReportFigures = ReturnType<typeof computeReportFigures>
-export type Valuation = ReturnType<typeof computeValuation>
 
 export function computeReportFigures(records: PeriodRecords, products: readonly ProductRecord[]) {
   const { transactions: sales, returns, mutations } = records

@@ -109,7 +109,7 @@ export function cancelGoogleSignup(): void {
   renderGoogleSignupLayerState()
 }
 
-export function renderGoogleSignupLayerState(): void {
+function renderGoogleSignupLayerState(): void {
   const email = signInState.pendingGoogleSignup?.email
   setShown('signup-manual-form-wrap', false)
   setShown('signup-google-step-1', !email)
