@@ -16,6 +16,7 @@ import {
 import { cartLines, scan } from '../../../test/support/selling.js'
 import { gula, kopi, member, mie, product, reloadShop, storeHead, testShop } from '../../../test/support/shop.js'
 import { callGlobal } from '../../globals.js'
+import { soundEffectsService } from '../../shell/device/sound.js'
 import { posStore } from '../../store/live/cart_store.js'
 import { posCashierModalWidget as till } from './cart_controller.js'
 import { posScreen } from './pos_screen.js'
@@ -41,10 +42,12 @@ describe('a scan', () => {
   test.each([
     ['an unknown code', '777', '⚠️ Barcode 777 tidak terdaftar di database produk!'],
     ['more than the stock', gula.barcode, '⚠️ Stok "Gula B" tidak mencukupi (Sisa: 1, di keranjang: 1)!'],
-  ])('of %s shows only its refusal', async (_, code, refusal) => {
+  ])('of %s shows only its refusal, and sounds it', async (_, code, refusal) => {
     await openTill()
-    scan(gula, code)
-    expect(toastText()).toBe(refusal)
+    scan(gula)
+    const warn = vi.spyOn(soundEffectsService, 'warning')
+    scan(code)
+    expect([toastText(), warn.mock.calls.length]).toEqual([refusal, 1])
     expect(cartLines()).toEqual(['1 Gula B'])
   })
 

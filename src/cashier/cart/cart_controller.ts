@@ -1,6 +1,7 @@
 import { type CartItemModel, findScannedProduct } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { printerService } from '../../printing/printer_service.js'
+import { askForFreshStock } from '../../shell/fresh_stock.js'
 import { refuseAloud } from '../../shell/notices/refuse_aloud.js'
 import { type ToastType, toast } from '../../shell/notices/toast.js'
 import { KlerkRepository } from '../../store/closing/klerk_repository.js'
@@ -73,7 +74,8 @@ export class PosCashierModalWidget {
     if (!code) return
     const hit = findScannedProduct(code, this.inventoryStore.getProducts())
     if (!hit) {
-      toast(`⚠️ Barcode ${code} tidak terdaftar di database produk!`, 'warning')
+      refuseAloud(`⚠️ Barcode ${code} tidak terdaftar di database produk!`)
+      askForFreshStock()
       return
     }
     if (passesShiftGate() && this.#addIfInStock(hit.product, hit.qty)) {
@@ -188,6 +190,7 @@ export class PosCashierModalWidget {
     const refusal = refusalToAdd(product, qty, this.posStore.items)
     if (refusal) {
       refuseAloud(refusal)
+      askForFreshStock()
       return false
     }
     const rows = this.posStore.addItem(product, qty)

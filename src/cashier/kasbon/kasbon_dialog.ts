@@ -27,6 +27,7 @@ import { drawInPortions } from '../../shell/redraw.js'
 import { hasRight } from '../../shell/rights.js'
 import { actingCashier } from '../../store/state/acting_cashier.js'
 import { pos } from '../../store/state/pos.js'
+import { hearOtherTills } from '../../sync/pull/other_tills.js'
 import { PAYMENT_UNDER_WAY } from '../checkout/payment_rules.js'
 import { findSale, openReceiptModal } from '../receipt/receipt_dialog.js'
 import { type Refusal, refusal } from '../refusal.js'
@@ -61,6 +62,7 @@ export class VelKasbonModalWidget {
   selectedKasbonId: string | null = null
   supervisorAuthorized = false
   #isSaving = false
+  #othersHeard = Promise.resolve()
 
   isAuthorized(): boolean {
     return pos.currentUser !== null && (this.supervisorAuthorized || hasRight('KASBON'))
@@ -82,6 +84,7 @@ export class VelKasbonModalWidget {
     }
     if (!isTypedIn(PAY_PANEL)) this.selectedKasbonId = null
     this.render()
+    this.#askOtherTills()
     // Just after the start only the newest debts and payments are there.
     if (!pos.loaded.has('documents')) void pos.loaded.documents.then(() => this.render())
     return true
@@ -167,10 +170,13 @@ export class VelKasbonModalWidget {
   }
 
   async #takePayment(id: string | null, instalment: Instalment): Promise<PaymentResult> {
-    await pos.loaded.documents
+    await Promise.all([pos.loaded.documents, this.#othersHeard])
     const account = this.#accountOf(id)
     if (!account) return refused('Data kasbon tidak ditemukan.', 'error')
-    if (account.balance.remaining === 0) return refused(PAID_OFF, 'info')
+    if (account.balance.remaining === 0) {
+      this.closePayPanel()
+      return refused(PAID_OFF, 'info')
+    }
     const problem = problemOfAmount(instalment.amount, account.balance.remaining)
     if (problem) {
       const field = optional('vel-kasbon-pay-amount')
@@ -193,10 +199,20 @@ export class VelKasbonModalWidget {
     this.selectedKasbonId = id
     endDraft(PAY_PANEL)
     this.render()
+    this.#askOtherTills()
     beginDraft(PAY_PANEL)
     // The button that was pressed has been drawn anew, and the keyboard would have to start from the top.
     focusOnOpening(optional('vel-kasbon-pay-amount'))
     optional(PAY_PANEL)?.scrollIntoView({ behavior: 'smooth', block: 'nearest' })
+  }
+
+  /** Or one debt could be paid at each till. An open form stays as it is: its payment waits for the news. */
+  #askOtherTills(): void {
+    const known = ledgerRevision()
+    this.#othersHeard = hearOtherTills()
+    void this.#othersHeard.then(() => {
+      if (!this.selectedKasbonId && ledgerRevision() !== known) this.render()
+    })
   }
 
   #accountOf(id: string | null): Account | undefined {
@@ -206,6 +222,10 @@ export class VelKasbonModalWidget {
 }
 
 export const velKasbonModalWidget = new VelKasbonModalWidget()
+
+function ledgerRevision(): number {
+  return pos.revisionOf('kasbonRecords') + pos.revisionOf('kasbonPayments')
+}
 
 /** What a caller names holds over what the open panel says. */
 function readInstalment({ amount, paymentMethod, note }: PaymentOptions): Instalment {

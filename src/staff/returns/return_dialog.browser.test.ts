@@ -148,7 +148,7 @@ test('after a number that finds nothing, the sale loaded before is not refunded'
   fill('vel-retur-invoice-input', 'TRX-9')
   element('vel-retur-invoice-input').focus()
   press('Enter')
-  expect(toastText()).toBe('⚠️ Transaksi "trx-9" tidak ditemukan di riwayat penjualan!')
+  await expect.poll(toastText).toBe('⚠️ Transaksi "trx-9" tidak ditemukan di riwayat penjualan!')
   click(SUBMIT)
   expect(toastText()).toBe('Harap cari dan pilih transaksi yang ingin diretur!')
 })

@@ -5,6 +5,7 @@ import {
   resolveActiveTerminalSlot,
   type TransactionRecord,
 } from '../../domain/index.js'
+import { callGlobal } from '../../globals.js'
 import { beginDraft, endDraft, isTypedIn } from '../../shell/dialogs/drafts.js'
 import { closeVelModal, openModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
@@ -67,12 +68,16 @@ export async function searchTransactionForRetur(): Promise<void> {
   if (!pos.loaded.has('sales')) await pos.loaded.sales
   const query = readText(NUMBER_FIELD)
   if (query === '') return warn('Harap masukkan nomor struk transaksi!', NUMBER_FIELD)
-  const sale = findTransactionForRetur(query, pos.transactions)
+  let sale = findTransactionForRetur(query, pos.transactions)
   if (!sale) {
     // The sale that was loaded before must not be refunded under this number.
     showNoSale(query)
-    return toast(`⚠️ Transaksi "${query.toLowerCase()}" tidak ditemukan di riwayat penjualan!`, 'warning')
+    // The other till may have sold it a minute ago.
+    await callGlobal('hearOtherTills')
+    if (readText(NUMBER_FIELD) !== query) return
+    sale = findTransactionForRetur(query, pos.transactions)
   }
+  if (!sale) return toast(`⚠️ Transaksi "${query.toLowerCase()}" tidak ditemukan di riwayat penjualan!`, 'warning')
   loadTransactionDetails(sale)
   toast(`🔍 Transaksi #${saleNumber(sale)} berhasil dimuat!`)
 }

@@ -23,8 +23,8 @@ export async function processReturPersisted(request: ReturnRequest): Promise<Ret
 
 /** Saves the return with its stock, its debt and its points in one transaction, and only then prints the slip. */
 export async function processRetur(request: ReturnRequest): Promise<ReturnResult> {
-  // A sale that isn't loaded yet would be refunded unchecked.
-  await pos.loaded.sales
+  // A sale that isn't loaded yet would be refunded unchecked, and one that the other till has refunded once more.
+  await Promise.all([pos.loaded.sales, callGlobal('hearOtherTills')])
   let planned: ReturnRecord | undefined
   const saved = await saveStockDocument(() => {
     const now = new Date()

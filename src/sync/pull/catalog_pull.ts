@@ -1,4 +1,3 @@
-import { attempt } from '../../attempt.js'
 import { isOnline } from '../connection/online.js'
 import type { SupabaseClient } from '../connection/rest_client.js'
 import { SyncLink } from '../cycle/sync_link.js'
@@ -6,8 +5,6 @@ import { takeCatalogTurn } from '../stock/catalog_turn.js'
 import { takeCatalogRows } from '../stock/take_rows.js'
 import { pullReceiptsFromCloud } from './document_pulls.js'
 import { readPages } from './read_pages.js'
-
-const LONGEST_WAIT_MS = 3_000
 
 /** Brings the store's latest goods receipts and all its products. True when it ran to its end. */
 export async function pullStoreCatalogAndLpbFromCloud(
@@ -26,14 +23,4 @@ export async function pullStoreCatalogAndLpbFromCloud(
     console.warn('[Sync] Gagal pull katalog/LPB awal:', error)
     return false
   }
-}
-
-/** Hears what the other till has received or voided; on a slow line it comes later. */
-export async function pullReceipts(): Promise<void> {
-  const link = SyncLink.open()
-  if (!link || !isOnline()) return
-  await Promise.race([
-    attempt('[Sync] Gagal pull LPB:', () => pullReceiptsFromCloud(link)),
-    new Promise((resolve) => setTimeout(resolve, LONGEST_WAIT_MS)),
-  ])
 }

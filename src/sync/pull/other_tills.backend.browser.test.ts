@@ -1,0 +1,68 @@
+import { expect, test } from 'vitest'
+import { click, element, fill, mountPage, press, textOf, toastText } from '../../../test/support/page.js'
+import { cartLines, scan } from '../../../test/support/selling.js'
+import { kopi, storeHead } from '../../../test/support/shop.js'
+import { holdAnswer, listedProduct, syncedShop } from '../../../test/support/sync.js'
+import { formatLocalIsoDate } from '../../domain/index.js'
+import { callGlobal } from '../../globals.js'
+import { pos } from '../../store/state/pos.js'
+
+const act = (action: string) => click(`[data-pos-action="${action}"]`)
+const debt = { id: 'KBN-1', memberName: 'Joko', principalAmount: 20_000, status: 'PARTIAL' } as const
+const paid = { id: 'PAY-K2', kasbon_id: debt.id, amount: 20_000 }
+
+test('a debt that the other till has just lent or been paid is so here once the ledger is opened', async () => {
+  const { primary } = await syncedShop({ user: storeHead, kasbonRecords: [debt] })
+  mountPage()
+  await primary.insert('kasbon_payments', [paid])
+  await primary.insert('kasbon_records', [{ id: 'KBN-K2', member_name: 'Tini', principal_amount: 5000 }])
+  callGlobal('openVelModal', 'vel-modal-kasbon')
+  await expect.poll(() => textOf('vel-kasbon-kpi-debt')).toBe('Rp 5.000')
+  expect(textOf('vel-kasbon-list')).toMatch(/^Tini/)
+})
+
+test('a debt that is being paid at the other till is not paid here once more', async () => {
+  const { primary } = await syncedShop({ user: storeHead, kasbonRecords: [debt] })
+  mountPage()
+  const answer = holdAnswer('GET', 'kasbon_payments')
+  await primary.insert('kasbon_payments', [paid])
+  callGlobal('openVelModal', 'vel-modal-kasbon')
+  act('kasbon-open-pay')
+  fill('vel-kasbon-pay-amount', 20_000)
+  act('kasbon-submit-pay')
+  await answer.held
+  answer.release()
+  await expect.poll(toastText).toBe('Kasbon ini sudah lunas.')
+  expect(pos.kasbonPayments.map(({ id }) => id)).toEqual([paid.id])
+})
+
+test("the other till's sale of a minute ago is found for a return, unless that till has refunded it since", async () => {
+  const { primary } = await syncedShop({ user: storeHead })
+  mountPage()
+  const at = { date: formatLocalIsoDate(), created_at: new Date().toISOString() }
+  const items = [{ productId: kopi.id, name: kopi.name, price: kopi.priceA, qty: 1 }]
+  await primary.insert('transactions', [{ ...at, id: 'TRX-K2-1', terminal_id: 'K2', items, grand_total: kopi.priceA }])
+  callGlobal('openReturModal')
+  fill('vel-retur-invoice-input', 'TRX-K2-1')
+  element('vel-retur-invoice-input').focus()
+  press('Enter')
+  await expect.poll(toastText).toContain('berhasil dimuat')
+
+  const refund = { ...at, id: 'RET-K2-1', original_trx_id: 'TRX-K2-1', items, total_refund: kopi.priceA }
+  await primary.insert('returns', [refund])
+  click('vel-retur-check-0')
+  act('process-vel-retur')
+  await expect.poll(toastText).toContain('sisa: 0 pcs')
+  expect(pos.returns.map(({ id }) => id)).toEqual([refund.id])
+})
+
+test('what the other till has just received is refused once, and then sold', async () => {
+  const { moveElsewhere } = await syncedShop({ products: [{ ...kopi, stock: 0 }] })
+  mountPage()
+  await moveElsewhere(kopi, 5)
+  scan(kopi)
+  expect(cartLines()).toEqual([])
+  await expect.poll(() => listedProduct(kopi)?.stock).toBe(5)
+  scan(kopi)
+  expect(cartLines()).toEqual(['1 Kopi A'])
+})
