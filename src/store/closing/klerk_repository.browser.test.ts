@@ -1,7 +1,22 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ShopOptions } from '../../../test/support/device.js'
-import { cashier, failNextWrite, reloadShop, STORE_ID, shiftOf, stored, testShop } from '../../../test/support/shop.js'
-import { normalizeCashDropRecord, normalizeKlerkRecord, STORAGE_KEYS } from '../../domain/index.js'
+import {
+  cashier,
+  failNextWrite,
+  owner,
+  reloadShop,
+  STORE_ID,
+  shiftOf,
+  stored,
+  testShop,
+} from '../../../test/support/shop.js'
+import {
+  normalizeCashDropRecord,
+  normalizeExpenseRecord,
+  normalizeKasbonPaymentRecord,
+  normalizeKlerkRecord,
+  STORAGE_KEYS,
+} from '../../domain/index.js'
 import { indexedDbHelper } from '../disk/object_store.js'
 import { authStore } from '../live/auth_store.js'
 import { transactionDao } from '../repositories/transaction_dao.js'
@@ -144,6 +159,19 @@ test.each([
   pos.activeShift = shiftOf(cashier)
   await close(0)
   expect(await stored('klerkHistory')).toHaveLength(2)
+})
+
+test('closes once more what an owner has taken and spent without a shift since the last closing', async () => {
+  await nightShift({ user: owner, shift: null, transactions: [], cashDrops: [] })
+  await close(0)
+  const byOwner = { date: '2026-07-05', cashierNik: owner.nik, terminalId: 'K2' }
+  await pos.saveRecords({
+    kasbonPayments: [normalizeKasbonPaymentRecord({ ...byOwner, id: 'KBP-1', amount: 50_000 }, STORE_ID)],
+    expenses: [normalizeExpenseRecord({ ...byOwner, id: 'EXP-1', amount: 20_000 }, STORE_ID)],
+  })
+  expect(repository.hasAnythingToClose(owner)).toBe(false)
+  expect(await close(30_000)).toMatchObject({ targetCash: 30_000, diff: 0 })
+  expect(await repository.saveClosing(0)).toMatchObject({ error: expect.stringContaining('sudah ditutup') })
 })
 
 test('counts the sales that are still being loaded', async () => {

@@ -11,7 +11,7 @@ import {
 } from '../../domain/index.js'
 import { callGlobal, lookup } from '../../globals.js'
 import type { SaveResult } from '../disk/save_result.js'
-import { closingDays } from '../disk/session_records.js'
+import { type ClosingDays, closingDays } from '../disk/session_records.js'
 import { POSStore } from '../state/pos_state.js'
 import { recordsToLink, writeClosing } from './closing_write.js'
 import { drawerFloat, nextClosingNumber } from './drawer_float.js'
@@ -118,12 +118,9 @@ export class KlerkRepository {
    * anybody. Who leaves the till, its store or its drawer asks here first.
    */
   hasAnythingToClose(cashier?: Cashier | null): boolean {
-    const { activeShift, loaded } = this._getPos()
-    // Until the sales are loaded, nobody can tell that there is nothing.
-    if (!loaded.has('sales')) return true
+    const { activeShift } = this._getPos()
     const isInShift = activeShift?.status === 'OPEN' && (!cashier || activeShift.cashierNik === cashier.nik)
-    const scope = { activeUser: cashier, terminalSlot: this.#terminalSlot() }
-    return !hasNone(openRecords(this.#shiftRecords(), scope, isInShift ? closingDays(activeShift) : undefined))
+    return this.#hasOpenRecords(cashier, isInShift ? closingDays(activeShift) : undefined)
   }
 
   getReconciliationState(user?: ClosingCashier | null): KlerkReconciliationState {
@@ -226,7 +223,14 @@ export class KlerkRepository {
 
   #isAlreadyClosed(cashier: ClosingCashier): boolean {
     const isOpen = this._getPos().activeShift?.status === 'OPEN'
-    return !isOpen && this.dao.hasKlerkedToday(cashier.nik) && !this.hasAnythingToClose(cashier)
+    // An owner may take and spend cash without a shift, which no lock waits for, but a closing counts.
+    return !isOpen && this.dao.hasKlerkedToday(cashier.nik) && !this.#hasOpenRecords(cashier, closingDays())
+  }
+
+  #hasOpenRecords(activeUser: Cashier | null | undefined, days: ClosingDays | undefined): boolean {
+    // Until the sales are loaded, nobody can tell that there is nothing.
+    if (!this._getPos().loaded.has('sales')) return true
+    return !hasNone(openRecords(this.#shiftRecords(), { activeUser, terminalSlot: this.#terminalSlot() }, days))
   }
 
   #countedIn({ activeUser, terminalId, todayTrxs }: KlerkReconciliationState): CashLists {
