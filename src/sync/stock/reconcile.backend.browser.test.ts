@@ -204,6 +204,25 @@ describe('stock', () => {
     expect(hasPendingSyncChanges()).toBe(false)
   })
 
+  test('goods that two tills have sold without a line end as none, whichever of them went below', async () => {
+    const { moveElsewhere, stocksOf } = await syncedShop()
+    await moveElsewhere(kopi, -14)
+    for (const _ of [1, 2]) await syncNow()
+    await moveElsewhere(kopi, 2)
+    await syncNow()
+    expect(await stocksOf(kopi)).toEqual([0, 0])
+
+    const { held, release } = holdAnswer('GET', 'products')
+    await sell(mie, 60)
+    const run = reconcileStockWithCloud()
+    await held
+    await moveElsewhere(mie, -70)
+    release()
+    await run
+    await syncNow()
+    expect(await stocksOf(mie)).toEqual([0, 0])
+  })
+
   test('fractions stay on the device and add up', async () => {
     const { stocksOf } = await syncedShop()
     for (const _ of [1, 2, 3, 4]) {

@@ -6,7 +6,7 @@ import { wholeStock } from '../rows/product_rows.js'
 import { type Agreement, amendAgreement } from './agreement.js'
 import { ALL_EDITED } from './master_digest.js'
 import { pullStock } from './stock_pull.js'
-import { stockAfterPull } from './stock_rules.js'
+import { stockAfterPull, stockHeard } from './stock_rules.js'
 import { ownProducts } from './take_rows.js'
 import { confirmDeltas, noteOnBatch } from './unanswered_deltas.js'
 
@@ -61,13 +61,15 @@ async function takeAnswer(link: SyncLink, answered: readonly unknown[]): Promise
   const amended = await amendAgreement(link, async (agreement, stored) => {
     const { baseline, masters, rowIds, unanswered } = agreement
     for (const [id, product] of await stored.getMany('products', unanswered?.deltas.keys() ?? [])) {
-      const cloud = stocks.get(rowIds.get(id) ?? id)
-      if (cloud === undefined) {
+      const answer = stocks.get(rowIds.get(id) ?? id)
+      if (answer === undefined) {
         masters.delete(id)
         unknownIds.push(id)
         continue
       }
-      const expected = (baseline.get(id) ?? 0) + (unanswered?.deltas.get(id) ?? 0)
+      const delta = unanswered?.deltas.get(id) ?? 0
+      const cloud = stockHeard(answer, delta < 0)
+      const expected = (baseline.get(id) ?? 0) + delta
       if (unanswered && cloud !== expected) agreement.othersHeardAt = unanswered.sentAt
       const stock = stockAfterPull(product.stock, expected, cloud)
       if (stock !== product.stock) changed.push({ ...product, stock })

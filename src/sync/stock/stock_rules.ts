@@ -28,6 +28,14 @@ export function stockAfterPull(local: number, agreed: number, cloud: number): nu
   return cloud === agreed ? local : Math.max(0, local + cloud - agreed)
 }
 
+/**
+ * Below 0, tills without a line have sold the same goods. The one whose sales made it so brings it back to 0; if each did,
+ * the shop would own goods that don't exist.
+ */
+export function stockHeard(cloud: number, isOwnDoing: boolean): number {
+  return isOwnDoing ? cloud : Math.max(0, cloud)
+}
+
 /** The net quantity of the movements, by product id. */
 export function netMovements(movements: readonly Movement[]): Map<string, number> {
   const sums = new Map<string, number>()

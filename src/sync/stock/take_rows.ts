@@ -16,7 +16,7 @@ import { type Agreement, amendAgreement } from './agreement.js'
 import { compareWithList } from './compare_with_list.js'
 import { ALL_EDITED, masterDigest } from './master_digest.js'
 import { isSellable, type Match, matchRows } from './row_matching.js'
-import { netMovements, presumedBaseline, stockAfterPull, takeMasterData } from './stock_rules.js'
+import { netMovements, presumedBaseline, stockAfterPull, stockHeard, takeMasterData } from './stock_rules.js'
 
 /* What pulled rows do to the products and to the agreement, each pull in one transaction. */
 
@@ -108,9 +108,10 @@ async function takeEach(
 function takeStockRow(link: SyncLink, match: Match, agreement: Agreement, unsent: ReadonlyMap<string, number>) {
   const { row, id, product } = match
   if (!product) return createProduct(link, match, agreement)
-  const cloud = wholeStock(row)
-  const agreed = agreement.baseline.get(id) ?? presumedBaseline(product, unsent.get(id))
-  if (agreement.baseline.get(id) !== cloud) noteOthersChange(row, agreement)
+  const before = agreement.baseline.get(id)
+  const cloud = stockHeard(wholeStock(row), before !== undefined && before < 0)
+  const agreed = before ?? presumedBaseline(product, unsent.get(id))
+  if (before !== cloud) noteOthersChange(row, agreement)
   agreement.baseline.set(id, cloud)
   return { ...takeMaster(match, product, agreement), stock: stockAfterPull(product.stock, agreed, cloud) }
 }
@@ -138,10 +139,11 @@ function createProduct(link: SyncLink, match: Match, agreement: Agreement): Prod
   const { row, id } = match
   if (!isSellable(row)) return undefined
   const product = mapCloudProductToLocal(row, link.storeId, id)
-  agreement.baseline.set(id, product.stock)
+  const stock = stockHeard(product.stock, false)
+  agreement.baseline.set(id, stock)
   noteOthersChange(row, agreement)
   noteRow(match, masterDigest(product), agreement)
-  return { ...product, stock: Math.max(0, product.stock) }
+  return { ...product, stock }
 }
 
 function takeMaster(match: Match, local: ProductRecord, agreement: Agreement): ProductRecord {
