@@ -13,12 +13,24 @@ import {
   toastText,
 } from '../../test/support/page.js'
 import { flat, plugInPrinter } from '../../test/support/printer.js'
-import { beginReload, cashier, gula, kopi, mie, owner, product, stored, testShop } from '../../test/support/shop.js'
+import {
+  beginReload,
+  cashier,
+  gula,
+  kopi,
+  mie,
+  owner,
+  product,
+  shiftOf,
+  stored,
+  testShop,
+} from '../../test/support/shop.js'
 import { tradingDay } from '../../test/support/trading_day.js'
 import { formatLocalIsoDate } from '../domain/index.js'
 import { callGlobal } from '../globals.js'
 import { switchTab } from '../shell/frame/tabs.js'
 import { resetFinancialsTempUnlock } from '../staff/approval/financial_censor.js'
+import { pos } from '../store/state/pos.js'
 import { reportsAnalyticsModalWidget } from './today/reports_widget.js'
 
 /*
@@ -127,6 +139,27 @@ test("the recap and today's report say what is the other till's, and which cash 
   callGlobal('openVelModal', 'vel-modal-report')
   const note = 'Menurut data kasir K1. Termasuk penjualan kasir lain Rp 7.000, tanpa pengeluarannya.'
   expectTexts({ 'vel-recap-till-note': note, 'vel-report-till-note': note })
+})
+
+test('the recap knows the float that the last shift has left, and that its refunds came out of it', async () => {
+  const made = { date: formatLocalIsoDate(), klerkId: 'KLR-1' }
+  await openShop({
+    user: owner,
+    shift: null,
+    klerkHistory: [
+      { id: 'KLR-1', terminal: 'K1', closingNumber: 1, initialCash: 150_000, cashRefundShortfall: 30_000 },
+    ],
+    transactions: [{ ...made, id: 'TRX-1', grandTotal: 10_000 }],
+    returns: [{ ...made, id: 'RET-1', totalRefund: 40_000 }],
+  })
+  for (const shift of [null, shiftOf(owner, { initialCash: 120_000 })]) {
+    Object.assign(pos, { activeShift: shift })
+    callGlobal('initVelRecapModal')
+    expectTexts({
+      'vel-recap-drawer-cash': 'Rp 120.000',
+      'vel-recap-drawer-note': '(Termasuk modal kasir Rp 120.000)',
+    })
+  }
 })
 
 test("the tab takes the cost of the other till's sale from its lines, whatever points have paid", async () => {

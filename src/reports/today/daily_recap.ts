@@ -7,10 +7,9 @@ import {
   type SupplierReturnRecord,
   sumBy,
   summarizeExpenses,
-  toFiniteNumber,
   totalsByPayment,
 } from '../../domain/index.js'
-import { USUAL_OPENING_CASH } from '../../store/closing/drawer_float.js'
+import { drawerFloat } from '../../store/closing/drawer_float.js'
 import { instalmentTotals } from '../../store/closing/instalment_totals.js'
 import { isOfOtherTerminal } from '../../store/closing/klerk_ownership.js'
 import { type CashLists, openRecords } from '../../store/closing/open_records.js'
@@ -27,7 +26,12 @@ export function computeDailyRecap(state: POSStore) {
   const today = recordsOfToday(state)
   const totals = totalsByPayment(today.transactions, state.kasbonRecords)
   const expenses = summarizeExpenses(today.expenses)
-  const initialCash = toFiniteNumber(state.activeShift?.initialCash ?? state.settings.initialCash, USUAL_OPENING_CASH)
+  const slot = resolveActiveTerminalSlot(state)
+  const initialCash = drawerFloat(state, slot)
+  const uncounted = cashMoved(
+    pick(today, (record) => !isHandedIn(record, slot)),
+    state.kasbonRecords,
+  )
   const returnAmount = sumBy(today.returns, ({ totalRefund }) => totalRefund)
   return {
     trxCount: today.transactions.length,
@@ -47,7 +51,7 @@ export function computeDailyRecap(state: POSStore) {
     ownerExpenseAmount: expenses.ownerTotal,
     totalExpenseAmount: expenses.totalActive,
     initialCash,
-    drawerCash: Math.max(0, initialCash + cashMoved(today, state.kasbonRecords)),
+    drawerCash: Math.max(0, initialCash + uncounted + handedIn(today, state.kasbonRecords, slot)),
   }
 }
 
@@ -57,10 +61,22 @@ export function cashElsewhere(state: POSStore): Record<'closedShifts' | 'otherTi
   const today = recordsOfToday(state)
   const share = (isPart: (record: DrawerRecord) => boolean) => cashMoved(pick(today, isPart), state.kasbonRecords)
   return {
-    closedShifts: share((record) => isClosingId(record.klerkId) && !isOfOtherTerminal(record, slot)),
+    closedShifts: handedIn(today, state.kasbonRecords, slot),
     otherTills: share((record) => isOfOtherTerminal(record, slot)),
     beforeMidnight: movedBefore(today, state, slot),
   }
+}
+
+/** By the closed shifts of this till. One that paid out more than it took has left a smaller float instead. */
+function handedIn(today: CashLists, debts: readonly KasbonRecord[], slot: string): number {
+  const closed = pick(today, (record) => isHandedIn(record, slot))
+  const closings = new Set(Object.values(closed).flatMap((records) => records.map(({ klerkId }) => klerkId)))
+  const takingsOf = (closing: unknown) => pick(closed, ({ klerkId }) => klerkId === closing)
+  return sumBy([...closings], (closing) => Math.max(0, cashMoved(takingsOf(closing), debts)))
+}
+
+function isHandedIn(record: DrawerRecord, slot: string): boolean {
+  return isClosingId(record.klerkId) && !isOfOtherTerminal(record, slot)
 }
 
 /** The night shift's cash of the evening is in the drawer, but in no sum of today. */

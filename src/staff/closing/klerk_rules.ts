@@ -45,6 +45,6 @@ export function formulaHint(movements: CashMovements): string {
   ].join(' · ')
 }
 
-export function turnoverOf({ totalSales, cashSales, qrisSales, edcSales }: KlerkRecord): number {
-  return totalSales ?? cashSales + qrisSales + edcSales
+export function turnoverOf({ totalSales, cashSales, qrisSales, edcSales, kasbonSales = 0 }: KlerkRecord): number {
+  return totalSales ?? cashSales + qrisSales + edcSales + kasbonSales
 }
