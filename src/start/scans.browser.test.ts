@@ -501,6 +501,18 @@ describe('the till by keys alone', () => {
     typeKeys('kec')
     expect(fieldValue('pos-barcode-search')).toBe('kec')
   })
+
+  test.each<[string, () => void, string[]]>([
+    ['a name', () => typeKeys('aqua', 'Enter', 'Enter'), ['1 Aqua 600 ml']],
+    ['F2', () => press('F2'), []],
+    ['F4, for the parked cart,', () => press('F4'), ['1 Kecap Manis']],
+  ])("%s begins the next sale, and puts the last one's receipt away", (_what, begin, cart) => {
+    scanKeys(KECAP.barcode)
+    press('F4')
+    openModal('modal-receipt')
+    begin()
+    expect([cartLines(), isVisible('modal-receipt')]).toEqual([cart, false])
+  })
 })
 
 function focus(target: string | HTMLElement | null): void {

@@ -3,7 +3,7 @@ import { isModalDialogOpen } from '../dialogs/confirm_dialog.js'
 import { dismissOverlay, isGateShown, topmostOverlay } from '../dialogs/overlays.js'
 import { hasOpenCart } from '../open_cart.js'
 import { focusField, optional } from '../page_elements.js'
-import { isTillCovered } from '../scans/enter_code.js'
+import { isTillCovered, putReceiptAway } from '../scans/enter_code.js'
 import { isAnyoneSignedIn } from '../signed_in.js'
 import { waitsForBackOffice } from './back_office.js'
 import { closeDrawer } from './landing_view.js'
@@ -13,7 +13,7 @@ type Action = () => unknown
 
 const FUNCTION_KEYS: Readonly<Record<string, Action>> = {
   F1: findProduct,
-  F2: () => (lookup('focusBarcodeScanner') ? callGlobal('focusBarcodeScanner') : focusSearch()),
+  F2: onVisibleCart(() => (lookup('focusBarcodeScanner') ? callGlobal('focusBarcodeScanner') : focusSearch())),
   F3: openDialogOr('vel-modal-retur', () => callGlobal('openReturModal')),
   F4: onVisibleCart(() => callGlobal('togglePendingCart')),
   F5: onVisibleCart(() => callGlobal('voidSelectedItem')),
@@ -83,7 +83,10 @@ function pay(): void {
 
 /** Under the checkout, a changed cart would no longer come to the amount that the customer is shown. */
 function onVisibleCart(action: Action): Action {
-  return () => isTillCovered() || action()
+  return () => {
+    putReceiptAway()
+    return isTillCovered() || action()
+  }
 }
 
 function openDialogOr(dialogId: string, otherwise: Action): Action {

@@ -52,10 +52,14 @@ function pick(surface: HTMLElement, code: string): void {
 }
 
 function sellCode(code: string): void {
-  // The next customer's first scan puts the last one's receipt away, unless another dialog has opened it.
-  if (!isCoveredBesides('close')) for (const { id } of shownOverlays()) closeModal(id)
+  putReceiptAway()
   if (isShown('tab-pos') && !isTillCovered()) callGlobal('processScannedBarcode', code)
   else refuseCode(code)
+}
+
+/** For what begins the next customer's sale. A receipt that another dialog has opened stays. */
+export function putReceiptAway(): void {
+  if (isShown('tab-pos') && !isCoveredBesides('close')) for (const { id } of shownOverlays()) closeModal(id)
 }
 
 /** A cashier scans without looking, and must not believe that the article is in. */

@@ -1,7 +1,7 @@
 import { pos } from '../../store/state/pos.js'
 import { topmostOverlay } from '../dialogs/overlays.js'
 import { optional } from '../page_elements.js'
-import { enterCode, isTillCovered, whenProductsAreIn } from './enter_code.js'
+import { enterCode, isTillCovered, putReceiptAway, whenProductsAreIn } from './enter_code.js'
 import { beginsLongerCode, isProductCode, type Place, SHORTEST_CODE, scannedCode } from './scanned_code.js'
 import { LONGEST_PAUSE_MS, TypedRun } from './typed_run.js'
 import { writeAsTyped } from './write_search.js'
@@ -153,7 +153,9 @@ export class ScanRoad {
 
 /** On the till, what is typed next is a search or a scan, whatever was pressed last; so it is in the menu. */
 function typeIntoTillSearch({ target, key }: KeyboardEvent): void {
-  if (key === ' ' || isTextField(target) || topmostOverlay() || isTillCovered()) return
+  if (key === ' ' || isTextField(target)) return
+  putReceiptAway()
+  if (topmostOverlay() || isTillCovered()) return
   const search = isMenuOpen() ? optional(MENU_SEARCH) : optional(TILL_SEARCH)
   if (search?.checkVisibility()) search.focus()
 }
