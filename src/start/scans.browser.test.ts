@@ -94,6 +94,11 @@ const SURFACES: [string, () => void, () => unknown, unknown][] = [
   ['the labels', () => openModal('modal-print-label'), () => fieldValue('label-picker-search'), 'Kecap Manis'],
 ]
 
+test('a code with a pause as long as none has is still sold as a whole', async () => {
+  await scanAtPace(AQUA.barcode, { gapMs: 8, pauseMs: 300 }, wait)
+  expect(cartLines()).toEqual(['1 Aqua 600 ml'])
+})
+
 describe.each(PACES)('two scans with %s', (_pace, pace) => {
   test.each(SURFACES)('over %s', async (_surface, open, state, expected) => {
     open()

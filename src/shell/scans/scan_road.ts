@@ -123,7 +123,9 @@ export class ScanRoad {
 
   #takeScan(isFinished: (code: string) => boolean, intervalMs = ASSUMED_INTERVAL_MS): boolean {
     const [run, field] = [this.#run, this.#field]
-    const code = scannedCode(run, placeOf(field), pos.products)
+    const scanned = scannedCode(run, placeOf(field), pos.products)
+    // However long the scanner has paused, the till's search holds the whole code.
+    const code = scanned && field?.id === TILL_SEARCH && isWholeCode(field.value) ? field.value : scanned
     if (!code || !isFinished(code)) return false
     const before = run.valueBefore(code)
     run.clear()
