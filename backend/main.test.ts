@@ -1,4 +1,5 @@
-import { spawn } from 'node:child_process'
+import { type ChildProcess, spawn } from 'node:child_process'
+import { once } from 'node:events'
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -15,15 +16,21 @@ afterAll(() => rmSync(data, { recursive: true }))
 async function start(text: string) {
   const main = fileURLToPath(new URL('main.ts', import.meta.url))
   const server = spawn(process.execPath, ['--import', 'tsx', main, '--data', data, '--demo'])
-  onTestFinished(() => {
-    server.kill('SIGKILL')
-  })
+  onTestFinished(() => kill(server))
   let printed = ''
   for (const stream of [server.stdout, server.stderr]) stream.on('data', (chunk) => (printed += chunk))
   await expect.poll(() => printed).toContain(text)
   const secret = readFileSync(join(data, 'secret'))
   const url = /http:\S+/.exec(printed)?.[0] ?? ''
   return { server, till: new TestClient(url, await new TokenIssuer('drovipos', secret).anonKey()) }
+}
+
+/** Answers once its data are free. */
+async function kill(server: ChildProcess): Promise<void> {
+  if (server.exitCode !== null || server.signalCode !== null) return
+  const ended = once(server, 'exit')
+  server.kill('SIGKILL')
+  await ended
 }
 
 test('a killed server has lost nothing that it acknowledged, and its data belong to one server', async () => {
@@ -33,7 +40,7 @@ test('a killed server has lost nothing that it acknowledged, and its data belong
   await store.send('POST /rest/v1/products', { id: 'P', store_id: SHOP.id })
   for (const delta of deltas) await store.call('apply_stock_delta', delta)
   await start('Another server is using')
-  first.server.kill('SIGKILL')
+  await kill(first.server)
 
   const second = await start('KASIR')
   const sameStore = new TestClient(second.till.url, second.till.key, store.token)

@@ -3,8 +3,8 @@
  * new day before it is even imported. Tests of the change of day set a clock of their own.
  */
 
-/** Longer than a file takes. */
-const ROOM_MS = 3 * 60_000
+/** Longer than a file takes, also on a busy machine. */
+const ROOM_MS = 10 * 60_000
 /** A timer may fire a moment early. */
 const SPARE_MS = 1_000
 

@@ -107,7 +107,7 @@ test('a sale on credit with points is whole after a kill at its receipt, and all
 /** Answers what starts the browser of a device that keeps its records from one start to the next. */
 async function deviceOnDisk(backend: JourneyBackend, shop: ShopOptions): Promise<() => Promise<BrowserContext>> {
   const profile = await mkdtemp(join(tmpdir(), 'velmoran-profile-'))
-  onTestFinished(() => rm(profile, { recursive: true, maxRetries: 5 }))
+  onTestFinished(() => rm(profile, { recursive: true, maxRetries: 20 }))
   const switchOn = async () => {
     const device = await launchOnDisk(profile, backend.address)
     onTestFinished(() => device.close())

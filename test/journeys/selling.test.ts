@@ -39,7 +39,9 @@ test('a sale with one thumb, which bounces on "pay"', async ({ openShop }) => {
   await till.locator('#modal-checkout [data-amount="10000"]').tap()
   const box = await till.locator('#btn-process-payment').boundingBox()
   if (!box) throw new Error('The pay button is not on the screen.')
-  for (const _ of [1, 2]) await till.touchscreen.tap(box.x + box.width / 2, box.y + box.height / 2)
+  const press = () => till.touchscreen.tap(box.x + box.width / 2, box.y + box.height / 2)
+  // At once: a busy machine would make two taps of them.
+  await Promise.all([press(), press()])
 
   expect(await shown(till, '#thermal-receipt-content')).toContain('Kembali: Rp 5.000')
   expect(await storedSales(till)).toHaveLength(1)
