@@ -64,7 +64,7 @@ export class PrinterState {
   readonly sendQueue = new SendQueue(() => this.updatePrinterStatusBadge())
   isPromptingPrinterConnect = false
   pendingPrintJob: PendingPrintJob | null = null
-  /** These have failed, and a toast offers them again until then. */
+  /** The slips that have failed, which a toast offers again until `offeredUntil`. */
   offeredJobs: readonly PendingPrintJob[] = []
   offeredUntil = 0
 

@@ -76,7 +76,7 @@ function offerAgain(printer: PrinterState, job: PendingPrintJob, reason: string)
   offer(`${slips} gagal dicetak: ${reason}`, 'error', { label: 'Cetak ulang', run: () => sendAgain(printer, jobs) })
 }
 
-/** As one job, which asks for a printer once. */
+/** Sends the slips as one job, which asks for a printer once. */
 async function sendAgain(printer: PrinterState, jobs: readonly PendingPrintJob[]): Promise<void> {
   printer.offeredJobs = []
   const [type, ...others] = new Set(jobs.map(({ meta }) => meta.type))

@@ -68,7 +68,7 @@ export function setVelSoItemQty(productId: string, typed: string): void {
   field.onblur = endTyping
 }
 
-/** For a save too, whose own movements change the stock behind what has been typed. */
+/** A save ends it too: the stock that it books is no sale under the typed count. */
 export function endTyping(): void {
   typedId = undefined
 }
@@ -100,7 +100,7 @@ export function syncSoItemCardDom(line: StockOpnameLine): void {
   if (field) field.value = field.defaultValue
 }
 
-/** Beside the field, in which somebody may be typing. */
+/** Shows the difference beside the field, in which somebody may be typing. */
 function showCount(line: StockOpnameLine): void {
   const card = cardOf(line.productId)
   const badge = card?.querySelector<HTMLElement>('[data-so-diff-badge]') ?? null

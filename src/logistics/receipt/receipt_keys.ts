@@ -25,7 +25,7 @@ function takeScan(code: string): void {
   lastScanned = shared.selectedLpbProduct?.id
 }
 
-/** So does a tap on the search, for an article without a barcode. A name without a quantity may still be corrected. */
+/** A tap on the search ends the line too, for an article without a barcode. A bare name may still be corrected. */
 function endLine({ target }: Event): void {
   const pick = shared.selectedLpbProduct
   if (!pick || !(target instanceof Element && target.closest('[data-context="lpb"]'))) return
