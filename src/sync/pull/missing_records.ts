@@ -1,19 +1,18 @@
 import { CLOSING_STAMPS, type PlainRecord, resolveActiveTerminalSlot, toTrimmedText } from '../../domain/index.js'
-import { terminalSlotFromText } from '../../store/closing/klerk_ownership.js'
 import { collections } from '../../store/disk/collections.js'
 import { forgetLostRecords, hasLostRecords } from '../../store/state/lost_records.js'
 import { pos } from '../../store/state/pos.js'
+import type { Filters } from '../connection/types.js'
 import { keptForSignIn, type SyncLink } from '../cycle/sync_link.js'
 import { listOf } from '../pending/unsent.js'
 import { documentTables } from '../push/document_tables.js'
+import { linkCountedRefunds } from '../push/restored_documents.js'
 import { getErrorMessage } from '../rows/backend_errors.js'
 import { isMovement } from '../stock/stock_rules.js'
 import { readEveryRow } from './read_pages.js'
+import { readUnknownRows, terminalOf } from './unknown_rows.js'
 
-/**
- * What no other pull brings. First what a drawer is counted by, and before that the closings, which know the refunds that
- * they have counted.
- */
+/** What no other pull brings. First what a drawer is counted by. */
 const LOST_FIELDS = [
   ...(['klerkHistory', 'transactions', 'returns', 'cashDrops', 'expenses'] as const),
   ...(['mutations', 'lpbRecords', 'wasteRecords', 'supplierReturns', 'repackLogs'] as const),
@@ -51,11 +50,9 @@ export async function pullOwnClosings(link: SyncLink): Promise<void> {
 export async function pullOthersRefunds(link: SyncLink): Promise<void> {
   if (link.isMirror) return
   await pos.loaded.sales
-  const notTheirs = new Set([resolveActiveTerminalSlot(pos), ''])
-  const known = new Set<unknown>(pos.returns.map(({ id }) => id))
-  const rows = (await readRecent(link, 'returns')).filter(
-    (row) => !notTheirs.has(terminalOf(row)) && !known.has(row.id),
-  )
+  const notTheirs = [resolveActiveTerminalSlot(pos), '']
+  const isTheirs = (row: PlainRecord) => !notTheirs.includes(terminalOf(row))
+  const rows = await readUnknownRows(link, 'returns', { select: 'id', filters: madeLately() }, isTheirs)
   const counted = rows.map((row) => ({ ...row, klerkId: CLOSING_STAMPS.OTHER_TERMINAL }))
   if (counted.length > 0) await addMissing(link, 'returns', counted)
 }
@@ -64,17 +61,19 @@ async function pullOwnRecords(link: SyncLink, field: LostField): Promise<void> {
   const slot = resolveActiveTerminalSlot(pos)
   const isOwn = (row: PlainRecord) =>
     row.id && [slot, ''].includes(terminalOf(row)) && (field !== 'mutations' || isMovement(toTrimmedText(row.type)))
-  const rows = (await readRecent(link, field)).filter(isOwn)
+  const rows = (await readEveryRow(link, documentTables[field].table, { filters: madeLately() })) ?? []
+  // The row of a settled claim doesn't say whose drawer has its cash, so no closing may count it again.
+  const counted = field === 'supplierReturns' && { klerked: true }
   await addMissing(
     link,
     field,
-    rows.map((row) => ({ ...row, ...closingOf(field, row) })),
+    rows.filter(isOwn).map((row) => ({ ...row, ...counted })),
   )
+  if (field === 'returns') await linkCountedRefunds(link)
 }
 
-async function readRecent(link: SyncLink, field: LostField): Promise<PlainRecord[]> {
-  const since = new Date(Date.now() - DAYS_BACK * DAY_MS).toISOString()
-  return (await readEveryRow(link, documentTables[field].table, { filters: { created_at: `gte.${since}` } })) ?? []
+function madeLately(): Filters {
+  return { created_at: `gte.${new Date(Date.now() - DAYS_BACK * DAY_MS).toISOString()}` }
 }
 
 async function addMissing<Field extends LostField>(
@@ -93,15 +92,4 @@ async function addMissing<Field extends LostField>(
   })
   // In order of time again.
   Object.assign(pos, { [field]: merge(listOf(field), []) })
-}
-
-function terminalOf(row: PlainRecord): string {
-  return toTrimmedText(row.terminal_id).toUpperCase() || terminalSlotFromText(row.id)
-}
-
-/** A refund's row doesn't say which closing has counted it, and that of a settled claim not even in whose drawer it is. */
-function closingOf(field: LostField, { id }: PlainRecord): PlainRecord {
-  if (field === 'supplierReturns') return { klerked: true }
-  const closing = pos.klerkHistory.find(({ returnIds }) => returnIds?.some((returnId) => returnId === id))
-  return closing ? { klerkId: closing.id } : {}
 }

@@ -1,7 +1,6 @@
 import {
   CLOSING_STAMPS,
   formatLocalIsoDate,
-  inChunks,
   isPlainObject,
   normalizeTransactionRecord,
   type PlainRecord,
@@ -11,15 +10,13 @@ import {
 } from '../../domain/index.js'
 import { refreshScreens } from '../../globals.js'
 import { optional } from '../../shell/page_elements.js'
-import { terminalSlotFromText } from '../../store/closing/klerk_ownership.js'
 import { pos } from '../../store/state/pos.js'
 import type { SupabaseClient } from '../connection/rest_client.js'
-import { inFilter } from '../connection/rest_request.js'
 import { SyncLink } from '../cycle/sync_link.js'
-import { findRecords } from '../pending/unsent.js'
 import { timeOf } from '../rows/row_context.js'
 import { moveCursor, readCursor } from './pull_cursor.js'
 import { type PagedQuery, readPages } from './read_pages.js'
+import { readUnknownRows, terminalOf } from './unknown_rows.js'
 
 const HOUR_MS = 3_600_000
 const RECENT_MS = 48 * HOUR_MS
@@ -27,11 +24,7 @@ const PAGE_SIZE = 300
 const DAY_MS = 24 * HOUR_MS
 /** How far back all ids are compared: at a start or by hand, and in the pulls between. */
 const LATE_DAYS = { full: 31, silent: 7 }
-const MOST_PAGES = 1_000
 const NEWEST_FIRST = 'created_at.desc,id.desc'
-const IDS_A_REQUEST = 100
-/** In one pull, so that it doesn't keep what this till has to send waiting. The next one goes on. */
-const MOST_LATE_SALES = 1_000
 
 /** Adds the sales of the store's other tills, and answers how many were new. */
 export async function pullOtherTerminalTransactions(
@@ -69,21 +62,10 @@ function salesSince(cursor: string): PagedQuery {
 }
 
 /** A row doesn't tell when it has arrived, so what another till has sent days late is found by comparing the ids. */
-async function readLateSales(link: SyncLink, since: string): Promise<PlainRecord[]> {
-  const { rows } = await readPages(link, 'transactions', {
-    select: 'id,terminal_id',
-    filters: { created_at: `gte.${since}`, or: fromOthers() },
-    order: NEWEST_FIRST,
-    pageLimit: MOST_PAGES,
-  })
-  const ids = rows.filter(isFromOtherTill).map(({ id }) => toTrimmedText(id))
-  const known = new Set(findRecords('transactions', new Set(ids)).map(({ id }) => id))
-  const missing = ids.filter((id) => !known.has(id)).slice(0, MOST_LATE_SALES)
-  const late: PlainRecord[] = []
-  for (const chunk of inChunks(missing, IDS_A_REQUEST)) {
-    late.push(...(await readPages(link, 'transactions', { filters: { id: inFilter(chunk) } })).rows)
-  }
-  return late
+function readLateSales(link: SyncLink, since: string): Promise<PlainRecord[]> {
+  const filters = { created_at: `gte.${since}`, or: fromOthers() }
+  const query = { select: 'id,terminal_id', filters, order: NEWEST_FIRST }
+  return readUnknownRows(link, 'transactions', query, isFromOtherTill)
 }
 
 /**
@@ -116,10 +98,6 @@ function daysAgo(days: number): string {
 
 function isFromOtherTill(row: PlainRecord): boolean {
   return Boolean(row.id) && terminalOf(row) !== resolveActiveTerminalSlot(pos)
-}
-
-function terminalOf(row: PlainRecord): string {
-  return toTrimmedText(row.terminal_id).toUpperCase() || terminalSlotFromText(row.id)
 }
 
 async function addSales(link: SyncLink, pulled: readonly PlainRecord[]): Promise<number> {

@@ -79,7 +79,7 @@ async function compareWithRows<Field extends DocumentField>(link: SyncLink, fiel
 }
 
 /** A refund's row doesn't say which closing has counted it, but that closing's row names its refunds. */
-async function linkCountedRefunds(link: SyncLink): Promise<void> {
+export async function linkCountedRefunds(link: SyncLink): Promise<void> {
   const closings = (await readRows(link, 'klerkHistory', 'id,return_ids')) ?? []
   const counted = new Map(
     closings.flatMap((row) => {
