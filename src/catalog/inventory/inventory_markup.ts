@@ -7,6 +7,7 @@ import { productImage } from '../../markup/product_image.js'
 import { sellingPrice } from '../../markup/product_marks.js'
 import { emptyState } from '../../markup/records.js'
 import type { ClickAction } from '../../shell/events/click_rows.js'
+import { hasRight } from '../../shell/rights.js'
 
 const ROW_ACTIONS: readonly (readonly [text: string, title: string, click: ClickAction])[] = [
   ['+ Kasir', 'Tambah ke Keranjang Kasir', 'add-to-cart'],
@@ -17,9 +18,9 @@ const ROW_ACTIONS: readonly (readonly [text: string, title: string, click: Click
 ]
 
 /** The boxes are drawn empty; the selection ticks them. */
-export function inventoryRows(page: Page<ProductRecord>, showsCosts: boolean): SafeHtml {
+export function inventoryRows(page: Page<ProductRecord>): SafeHtml {
   const { rows, total, rest, step } = page
-  return safeHtml`${rows.map((product, index) => inventoryRow(product, index + 1, showsCosts))}${pagingRow(page, 7, {
+  return safeHtml`${rows.map((product, index) => inventoryRow(product, index + 1))}${pagingRow(page, 7, {
     id: 'inventory-load-more-row',
     summary: `Menampilkan ${rows.length} dari ${total} produk (${rest} produk lainnya)`,
     moreText: `⬇️ Muat ${step} Lagi`,
@@ -34,7 +35,8 @@ export function quickFindRows({ rows, total, rest }: Page<ProductRecord>): SafeH
   return safeHtml`${rows.map(quickFindRow)}${rest > 0 ? more : ''}`
 }
 
-function inventoryRow(product: ProductRecord, number: number, showsCosts: boolean): SafeHtml {
+function inventoryRow(product: ProductRecord, number: number): SafeHtml {
+  const showsCosts = hasRight('VIEW_FINANCIALS')
   const { id, name, price, costPrice } = product
   const box = { class: 'inventory-item-checkbox', label: `Pilih ${name}`, data: { id } }
   const margin = marginPercent(costPrice, price)

@@ -2,7 +2,6 @@ import { Paging } from '../../markup/paging.js'
 import { debounce } from '../../shell/debounce.js'
 import { isShown } from '../../shell/dialogs/overlays.js'
 import { readText, renderInto, setTone, writeFields, writeText } from '../../shell/page_elements.js'
-import { hasRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { inventoryRows } from './inventory_markup.js'
 import { filterInventory, nextSortKey, SORT_COLUMNS, sortInventoryList } from './inventory_rules.js'
@@ -18,7 +17,7 @@ export function renderInventoryTable(): void {
   const { sortBy, status, paging } = inventoryView
   const found = filterInventory(pos.products, readText('inventory-search-input'), status)
   const page = paging.pageOf(sortInventoryList(found, sortBy))
-  renderInto('inventory-table-body', inventoryRows(page, hasRight('VIEW_FINANCIALS')))
+  renderInto('inventory-table-body', inventoryRows(page))
   showSelection()
 }
 
