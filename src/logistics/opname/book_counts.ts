@@ -6,11 +6,11 @@ import { confirmNegativeStockAdjustment } from '../common/negative_stock.js'
 import { areQuantitiesMeant } from '../common/odd_quantity.js'
 import { refreshStockScreens } from '../common/stock_screens.js'
 import { withoutDatabase } from '../common/without_database.js'
-import { type Count, type CountDifference, correctionOf, countedDifferences } from './count_rules.js'
+import { type CountDifference, correctionOf, countedDifferences } from './count_rules.js'
+import { type CountedLines, countsOf, settleCounts } from './settle_counts.js'
 
 export interface Booking {
-  /** With the products as they are at the moment of asking. */
-  counts: () => Count[]
+  counted: CountedLines
   /** What this dialog adds to a movement. */
   details: (difference: CountDifference) => StockMutationRequest
   options: StockMovementOptions
@@ -23,10 +23,23 @@ export let isCountSaving = false
 /** Sets each stock to its count, and answers those that differed. Without an answer, the user has been told why. */
 export async function bookCounts(booking: Booking): Promise<CountDifference[] | undefined> {
   if (isCountSaving) return void toast('Penyimpanan Stock Opname sedang berlangsung. Tunggu hingga selesai.', 'warning')
-  let differences = countedDifferences(booking.counts())
-  if (differences.length === 0) return void toast(booking.nothingToDo, 'info', 3000)
-  const counted = differences.map(({ product: { name }, count }) => ({ name, qty: count }))
-  if (!counted.every((each) => areWholePieces(each)) || !areQuantitiesMeant(counted)) return undefined
+  isCountSaving = true
+  await settleCounts(booking.counted)
+  const booked = await bookSettled(booking)
+  isCountSaving = false
+  return booked
+}
+
+async function bookSettled({
+  counted,
+  details,
+  options,
+  nothingToDo,
+}: Booking): Promise<CountDifference[] | undefined> {
+  let differences = countedDifferences(countsOf(counted))
+  if (differences.length === 0) return void toast(nothingToDo, 'info', 3000)
+  const entered = differences.map(({ product: { name }, count }) => ({ name, qty: count }))
+  if (!entered.every((each) => areWholePieces(each)) || !areQuantitiesMeant(entered)) return undefined
   const results = differences.map(({ product: { name, unit }, count }) => ({
     productName: name,
     resultingStock: count,
@@ -34,13 +47,11 @@ export async function bookCounts(booking: Booking): Promise<CountDifference[] | 
   }))
   if (!confirmNegativeStockAdjustment(results)) return undefined
 
-  isCountSaving = true
   const isSaved = await saveStockOpnameAtomically(() => {
     // A sale that was on its way has changed the difference, and the stock card has to add up.
-    differences = countedDifferences(booking.counts())
-    return differences.map((each) => ({ ...correctionOf(each), ...booking.details(each) }))
-  }, booking.options)
-  isCountSaving = false
+    differences = countedDifferences(countsOf(counted))
+    return differences.map((each) => ({ ...correctionOf(each), ...details(each) }))
+  }, options)
   if (!isSaved) return void toast('Stock Opname gagal disimpan. Stok tidak diubah.', 'error')
   refreshStockScreens()
   return differences

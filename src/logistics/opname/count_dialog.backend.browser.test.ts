@@ -1,8 +1,11 @@
 import { expect, test } from 'vitest'
 import { typeKeys } from '../../../test/support/keyboard.js'
-import { fieldValue, mountPage, press } from '../../../test/support/page.js'
+import { fieldValue, fill, mountPage, press } from '../../../test/support/page.js'
 import { kopi, mie, owner } from '../../../test/support/shop.js'
 import { holdAnswer, listedProduct, syncedShop, syncNow } from '../../../test/support/sync.js'
+import { callGlobal } from '../../globals.js'
+import { pos } from '../../store/state/pos.js'
+import { freshStock } from '../../sync/pull/other_tills.js'
 import { logisticsModalWidget as host } from '../host.js'
 
 test('a count stands as it is typed while the latest stock is still on its way', async () => {
@@ -29,4 +32,32 @@ test('a count stands as it is typed while the latest stock is still on its way',
     [10, 10],
     [97, 97],
   ])
+})
+
+test.each([
+  [
+    'the list',
+    () => {
+      press('F6')
+      host.selectLogisticsProduct(kopi.id, 'so')
+    },
+    `#so-items-list input[data-product-id="${kopi.id}"]`,
+    () => host.saveVelSo(),
+  ],
+  [
+    'the sheet',
+    () => callGlobal('openStockOpnameModal'),
+    `#so-table-body input[data-product-id="${kopi.id}"]`,
+    () => callGlobal('executeStockAdjustment'),
+  ],
+] as const)('%s takes nothing off for what the other till had sold before the count', async (_, open, field, save) => {
+  const shop = await syncedShop({ user: owner, products: [kopi, mie] })
+  mountPage()
+  await open()
+  await freshStock()
+  await shop.moveElsewhere(kopi, -2)
+  fill(field, 10)
+  await save()
+  await syncNow()
+  expect([await shop.stocksOf(kopi), pos.mutations]).toEqual([[10, 10], []])
 })

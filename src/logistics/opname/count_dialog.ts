@@ -1,13 +1,13 @@
 import { generateMillisecondId } from '../../domain/index.js'
 import { registerDialogOpener } from '../../shell/dialogs/dialog_openers.js'
-import { askForFreshStock } from '../../shell/fresh_stock.js'
+import { onOverlayHidden } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import { byId, focusField, readText, selectTab, writeFields } from '../../shell/page_elements.js'
 import { drawInPortions } from '../../shell/redraw.js'
 import { type Guard, withRight } from '../../shell/rights.js'
 import { actingCashier } from '../../store/state/acting_cashier.js'
 import { pos } from '../../store/state/pos.js'
-import { productOnShelf } from '../common/ledger_product.js'
+import { freshStock } from '../../sync/pull/other_tills.js'
 import { signed } from '../common/stock_text.js'
 import { closeSearch, settleSearch } from '../search/catalog_search.js'
 import { shared, withSharedFields } from '../shared_fields.js'
@@ -17,8 +17,8 @@ import {
   adjustVelSoItemQty,
   countedLines,
   dropLines,
-  endTyping,
   linesOfNow,
+  productOf,
   removeVelSoItem,
   renderVelSoItemsList,
   SEARCH,
@@ -27,14 +27,8 @@ import {
   syncSoItemCardDom,
 } from './count_list.js'
 import { getDiffBadgeMeta, historyCards } from './count_markup.js'
-import {
-  type Count,
-  type CountDifference,
-  formerCounter,
-  isCountMovement,
-  type StockOpnameLine,
-  withStockOf,
-} from './count_rules.js'
+import { type CountDifference, formerCounter, isCountMovement, type StockOpnameLine } from './count_rules.js'
+import { countsOf, settleNow } from './settle_counts.js'
 
 const DIALOG = 'vel-modal-so'
 
@@ -46,13 +40,15 @@ const BOOK_COUNTS: Guard = {
 
 export function startCountDialog(): void {
   registerDialogOpener(DIALOG, initVelSoModal)
+  // From now on this till sells.
+  onOverlayHidden(DIALOG, () => settleNow({ lines: countedLines, productOf }))
   document.addEventListener('keydown', ({ key, target }) => {
     if (key === 'Enter' && target instanceof Element && target.matches('.count-card input')) focusField(SEARCH)
   })
 }
 
 function initVelSoModal(): void {
-  askForFreshStock()
+  void freshStock()
   switchVelSoTab('form')
   if (countedLines.length === 0 && shared.selectedSoProduct) addProductToDraft(shared.selectedSoProduct, true)
   closeSearch('so')
@@ -83,14 +79,14 @@ async function saveVelSo(): Promise<void> {
 }
 
 async function executeSaveVelSo(): Promise<void> {
-  endTyping()
   const lines = countedLines
-  const counted = countsOf(lines).length
-  if (counted === 0) return toast('Harap tambahkan minimal 1 produk ke daftar SO!', 'warning')
-  const label = readText('so-notes') || (counted > 1 ? 'Stock opname multi-item' : 'Penyesuaian Fisik Rak')
+  const counted = { lines, productOf }
+  const count = countsOf(counted).length
+  if (count === 0) return toast('Harap tambahkan minimal 1 produk ke daftar SO!', 'warning')
+  const label = readText('so-notes') || (count > 1 ? 'Stock opname multi-item' : 'Penyesuaian Fisik Rak')
   const idStem = generateMillisecondId('MUT')
   const booked = await bookCounts({
-    counts: () => countsOf(lines),
+    counted,
     details: ({ product, difference, index }) => ({
       id: `${idStem}-${index}`,
       note: `Stock Opname: ${signed(difference)} ${product.unit || 'PCS'} (${label})`,
@@ -104,13 +100,6 @@ async function executeSaveVelSo(): Promise<void> {
   writeFields({ 'so-notes': '' })
   dropLines(lines)
   switchVelSoTab('history')
-}
-
-function countsOf(lines: readonly StockOpnameLine[]): Count[] {
-  return lines.flatMap((line) => {
-    const product = productOnShelf(line.productId, line.barcode)
-    return product ? { product, count: withStockOf(product, line).physStock } : []
-  })
 }
 
 function bookedText(booked: readonly CountDifference[]): string {

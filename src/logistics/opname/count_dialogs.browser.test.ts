@@ -37,7 +37,9 @@ import { logisticsModalWidget as host } from '../host.js'
 import { countedLines, dropLines } from './count_list.js'
 import { stockOpnameService } from './stock_opname_service.js'
 
+/** Without a line, so that nothing waits for what another till has sold. */
 async function openShop(options: ShopOptions = {}) {
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   await testShop({ user: owner, ...options })
   mountPage()
   host.selectedSoProduct = null

@@ -1,15 +1,17 @@
 import type { ProductRecord } from '../../domain/index.js'
+import { debounce } from '../../shell/debounce.js'
 import { showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
-import { askForFreshStock } from '../../shell/fresh_stock.js'
 import { toast } from '../../shell/notices/toast.js'
 import { byId, focusField, setTone, writeFields, writeText } from '../../shell/page_elements.js'
 import { redrawInPlace } from '../../shell/redraw.js'
 import { actingCashier } from '../../store/state/acting_cashier.js'
+import { freshStock } from '../../sync/pull/other_tills.js'
 import { productOnShelf } from '../common/ledger_product.js'
 import { leadingNumber } from '../common/stock_text.js'
 import { shared } from '../shared_fields.js'
 import { cardNote, countCards, getDiffBadgeMeta } from './count_markup.js'
-import { lineOf, type StockOpnameLine, withStockOf } from './count_rules.js'
+import { lineOf, recounted, type StockOpnameLine, withStockOf } from './count_rules.js'
+import { settleCounts } from './settle_counts.js'
 
 export const SEARCH = 'so-product-search'
 const CARDS = 'so-items-list'
@@ -20,8 +22,8 @@ const CARDS = 'so-items-list'
  */
 export let countedLines: readonly StockOpnameLine[] = []
 
-/** The product whose count is being typed. */
-let typedId: string | undefined
+/** One question to the backend for a figure, not one for each digit. */
+const settleSoon = debounce(() => void settleCounts({ lines: countedLines, productOf }), 300)
 
 /** The list as it is shown and booked: whatever was sold since a count has left the shelf too. */
 export function linesOfNow(): StockOpnameLine[] {
@@ -36,7 +38,7 @@ export function addProductToDraft(product: ProductRecord, isSilent = false): voi
 export function selectVelSoProduct(product?: ProductRecord | null): void {
   if (!product) return
   shared.selectedSoProduct = product
-  askForFreshStock()
+  void freshStock()
   addProductToDraft(product)
   writeFields({ [SEARCH]: '' })
   renderVelSoItemsList()
@@ -48,7 +50,7 @@ export function dropLines(dropped: readonly StockOpnameLine[]): void {
   const ids = new Set(dropped.map(({ productId }) => productId))
   countedLines = countedLines
     .filter((line) => !dropped.includes(line))
-    .map((line) => (ids.has(line.productId) ? { ...line, sysStock: lineOfNow(line).sysStock } : line))
+    .map((line) => (ids.has(line.productId) ? { ...line, sysStock: lineOfNow(line).sysStock, isTyped: false } : line))
   renderVelSoItemsList()
 }
 
@@ -60,17 +62,7 @@ export function adjustVelSoItemQty(productId: string, delta: number): void {
 
 export function setVelSoItemQty(productId: string, typed: string): void {
   const line = recount(productId, () => leadingNumber(typed))
-  if (!line) return
-  showCount(line)
-  const field = focusedField(productId)
-  if (!field) return
-  typedId = productId
-  field.onblur = endTyping
-}
-
-/** A save ends it too: the stock that it books is no sale under the typed count. */
-export function endTyping(): void {
-  typedId = undefined
+  if (line) showCount(line)
 }
 
 export async function removeVelSoItem(productId: string): Promise<void> {
@@ -88,7 +80,6 @@ export async function removeVelSoItem(productId: string): Promise<void> {
 }
 
 export function renderVelSoItemsList(): void {
-  keepTypedCount()
   writeText('so-items-count-label', `${countedLines.length} produk`)
   writeText('so-save-btn-label', `Simpan hasil SO (${countedLines.length} produk)`)
   redrawInPlace(byId(CARDS), countCards(linesOfNow(), actingCashier().name))
@@ -112,12 +103,6 @@ function showCount(line: StockOpnameLine): void {
   card?.querySelector('input')?.setAttribute('value', String(line.physStock))
 }
 
-/** What the other till has sold by now had left the shelf before the count, and must not change it between two digits. */
-function keepTypedCount(): void {
-  const field = focusedField(typedId)
-  if (field && typedId) recount(typedId, () => leadingNumber(field.value))
-}
-
 function recount(productId: string, countFrom: (former: number) => number): StockOpnameLine | undefined {
   const former = countedLines.find((line) => line.productId === productId)
   if (!former) return undefined
@@ -125,23 +110,23 @@ function recount(productId: string, countFrom: (former: number) => number): Stoc
   const count = countFrom(line.physStock)
   // A scan gives the field its own figure back, which for an oversold product is below zero.
   const physStock = count === line.sysStock ? count : Math.max(0, count)
-  const counted = { ...line, physStock, countedBy: actingCashier().name }
+  const counted = { ...recounted(line, physStock), countedBy: actingCashier().name }
   countedLines = countedLines.map((each) => (each === former ? counted : each))
+  settleSoon()
   return counted
 }
 
+export function productOf({ productId, barcode }: StockOpnameLine): ProductRecord | undefined {
+  return productOnShelf(productId, barcode)
+}
+
 function lineOfNow(line: StockOpnameLine): StockOpnameLine {
-  const product = productOnShelf(line.productId, line.barcode)
+  const product = productOf(line)
   return product ? withStockOf(product, line) : line
 }
 
 function lineFor({ id, barcode }: ProductRecord): StockOpnameLine | undefined {
   return countedLines.find((line) => line.productId === id || line.barcode === barcode)
-}
-
-function focusedField(productId: string | undefined): HTMLInputElement | undefined {
-  const field = cardOf(productId)?.querySelector('input')
-  return field && field === document.activeElement ? field : undefined
 }
 
 /** Not by a selector: an imported id may hold a quote. */

@@ -13,6 +13,8 @@ export interface StockOpnameLine {
   unit: string
   sysStock: number
   physStock: number
+  /** The figure stands as it was typed, until it is known what the other till had sold by then. */
+  isTyped?: boolean
   /** Missing for a figure that nobody has touched. */
   countedBy?: string
   costPrice: number
@@ -51,12 +53,17 @@ export function lineOf({ id, name, barcode, unit, stock, costPrice, price }: Pro
   }
 }
 
+/** A figure that agrees with the stock may also come from a scan that has run through the field, and follows the stock. */
+export function recounted(line: StockOpnameLine, physStock: number): StockOpnameLine {
+  return { ...line, physStock, isTyped: physStock !== line.sysStock }
+}
+
 /**
  * A count as it stands now. What has been sold or received since has changed the shelf as much as the stock, so the
  * difference that was found stays, and a line that nobody has touched agrees.
  */
 export function withStockOf(product: ProductRecord, line: StockOpnameLine): StockOpnameLine {
-  const physStock = plainQuantity(product.stock + line.physStock - line.sysStock)
+  const physStock = line.isTyped ? line.physStock : plainQuantity(product.stock + line.physStock - line.sysStock)
   return { ...line, ...lineOf(product), productId: line.productId, physStock }
 }
 

@@ -4,7 +4,6 @@ import {
   formatTimeIso,
   isNamedBy,
   type ProductRecord,
-  plainQuantity,
   sumBy,
 } from '../../domain/index.js'
 import { maskedMoney } from '../../markup/masked_money.js'
@@ -12,18 +11,19 @@ import { Paging } from '../../markup/paging.js'
 import { debounce } from '../../shell/debounce.js'
 import { registerDialogOpener } from '../../shell/dialogs/dialog_openers.js'
 import { closeModal, openModal } from '../../shell/dialogs/overlays.js'
-import { askForFreshStock } from '../../shell/fresh_stock.js'
 import { toast } from '../../shell/notices/toast.js'
 import { byId, focusField, readText, renderInto, writeFields, writeText } from '../../shell/page_elements.js'
 import { redrawInPlace } from '../../shell/redraw.js'
 import { type Guard, withRight } from '../../shell/rights.js'
 import { onScan } from '../../shell/scans/enter_code.js'
 import { pos } from '../../store/state/pos.js'
+import { freshStock } from '../../sync/pull/other_tills.js'
 import { leadingNumber, signed } from '../common/stock_text.js'
 import { whereMounted } from '../common/where_mounted.js'
 import { sortedByName } from '../search/search_rules.js'
 import { bookCounts } from './book_counts.js'
-import { type Count, countedDifferences } from './count_rules.js'
+import { type Count, countedDifferences, lineOf, recounted, type StockOpnameLine, withStockOf } from './count_rules.js'
+import { settleCounts } from './settle_counts.js'
 import { sheetCells, sheetRows } from './sheet_markup.js'
 
 const SHEET_DIALOG = 'modal-stock-opname'
@@ -31,11 +31,8 @@ const SEARCH = 'so-search-input'
 const ROWS = 'so-table-body'
 const COUNT_STORE: Guard = { action: 'STOCK_OPNAME', prompt: 'Penyesuaian Fisik Stock Opname Toko [F6]' }
 
-/**
- * By product id, what each typed count has found too many or too few: the counts follow the stock, or what sells
- * meanwhile would be booked back in.
- */
-const foundDifferences = new Map<string, number>()
+/** What was counted, by product id. */
+const countedLines = new Map<string, StockOpnameLine>()
 export const sheetPaging = new Paging(50)
 
 export function startCountSheet(): void {
@@ -48,8 +45,8 @@ export function startCountSheet(): void {
 }
 
 function executeOpenStockOpnameModal(): void {
-  foundDifferences.clear()
-  askForFreshStock()
+  countedLines.clear()
+  void freshStock()
   renderStockOpnameTable()
   openModal(SHEET_DIALOG)
 }
@@ -73,12 +70,20 @@ function renderStockOpnameTable(): void {
   renderSummary()
 }
 
-/** Only its own row is drawn again, in place: the focus is on its way to the next field. */
-function onSoCountChange(productId: string, typed: string | number): void {
+async function onSoCountChange(productId: string, typed: string | number): Promise<void> {
   const product = findProduct(pos.products, productId)
   if (!product) return
-  foundDifferences.set(productId, leadingNumber(typed) - product.stock)
-  askForFreshStock()
+  const line = recounted(lineOf(product), leadingNumber(typed))
+  countedLines.set(productId, line)
+  redrawCount(productId)
+  await settleCounts({ lines: [line], productOf })
+  redrawCount(productId)
+}
+
+/** Only its own row, in place: the focus is on its way to the next field. */
+function redrawCount(productId: string): void {
+  const product = findProduct(pos.products, productId)
+  if (!product) return
   const rows = [...byId(ROWS).children]
   const row = rows.find((each) => each.getAttribute('data-counted') === productId)
   if (row) redrawInPlace(row, sheetCells(countOf(product), rows.indexOf(row)))
@@ -98,7 +103,7 @@ function renderSummary(): void {
 async function executeSaveStockAdjustment(approver?: EmployeeRecord | null): Promise<void> {
   const official = approver ?? pos.currentUser
   const booked = await bookCounts({
-    counts: () => countedProducts().map(countOf),
+    counted: { lines: [...countedLines.values()], productOf },
     details: ({ product, difference }) => ({
       totalCostDiff: difference * product.costPrice,
       totalSellDiff: difference * product.price,
@@ -121,11 +126,17 @@ function searched(products: readonly ProductRecord[]): ProductRecord[] {
 }
 
 function countedProducts(): ProductRecord[] {
-  return pos.products.filter(({ id }) => foundDifferences.has(id))
+  return pos.products.filter(({ id }) => countedLines.has(id))
+}
+
+/** A deleted product has a row of its own, so what sells in its place isn't meant. */
+function productOf({ productId }: StockOpnameLine): ProductRecord | undefined {
+  return findProduct(pos.products, productId)
 }
 
 function countOf(product: ProductRecord): Count {
-  return { product, count: plainQuantity(product.stock + (foundDifferences.get(product.id) ?? 0)) }
+  const line = countedLines.get(product.id) ?? lineOf(product)
+  return { product, count: withStockOf(product, line).physStock }
 }
 
 export function enteredCounts(): Record<string, number> {

@@ -1,15 +1,31 @@
 import { attempt } from '../../attempt.js'
 import { isOnline } from '../connection/online.js'
 import { SyncLink } from '../cycle/sync_link.js'
+import { reconcileInTurn } from '../stock/reconcile.js'
 import { pullKasbonFromCloud, pullReceiptsFromCloud } from './document_pulls.js'
 import { pullOthersRefunds } from './missing_records.js'
 import { pullOtherTerminalTransactions } from './sales_pull.js'
 
 const LONGEST_WAIT_MS = 3_000
 
+let stockRun: Promise<unknown> | undefined
+
 /** What the other till has received or voided. */
 export function pullReceipts(): Promise<void> {
   return pullSoon(pullReceiptsFromCloud)
+}
+
+/**
+ * What the other tills have sold, as it shows in the stock: a count would find it missing and take it off once more. Who
+ * asks meanwhile shares the answer.
+ */
+export function freshStock(): Promise<void> {
+  return pullSoon((link) => {
+    stockRun ??= reconcileInTurn(link).finally(() => {
+      stockRun = undefined
+    })
+    return stockRun
+  })
 }
 
 /** What the other tills have sold, refunded, lent and been paid: their customers come to this one too. */
