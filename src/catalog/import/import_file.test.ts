@@ -77,12 +77,24 @@ test.each([
     [{ unit: 'Bks', price: 3500, priceB: 0, priceC: 40_000 }],
   ],
   [
-    "a carton's barcode before the piece's, and units behind the prices",
-    'Barcode Dus;Barcode Pcs;Nama;Harga Jual\n1899;899;Kopi;Rp 15.000,00/pcs\n;7;Teh;5.000 pcs',
+    "a carton's barcode before the piece's, and notes beside the prices",
+    'Barcode Dus;Barcode Pcs;Nama;Harga Jual\n1899;899;Kopi;Rp 15.000,00/pcs\n;7;Teh;@5.000 pcs\n;8;Gula;4.500* (naik)',
     [
       { barcode: '899', price: 15_000, priceC: 0 },
       { barcode: '7', price: 5000 },
+      { barcode: '8', price: 4500 },
     ],
+  ],
+  [
+    'the prices of cartons before those of pieces',
+    'Kode,Nama,Harga Beli/Dus,Harga Beli/Pcs,Harga Jual Karton,Harga Jual per Pcs\n77,Kopi,38000,1600,45000,2000',
+    [{ cost: 1600, price: 2000 }],
+  ],
+  ['purchase prices alone', 'Kode,Nama,Harga Pembelian,Harga Beli Lama\n77,Kopi,1600,1500', [{ cost: 1600, price: 0 }]],
+  [
+    'the long names of prices',
+    'Kode,Nama,Harga Pembelian,Harga Penjualan\n7,Teh,1600,2000',
+    [{ cost: 1600, price: 2000 }],
   ],
   ["the producer's barcode", 'Barcode Produsen,Nama,Harga\n899,Kopi,15000', [{ barcode: '899' }]],
   [
@@ -95,11 +107,17 @@ test.each([
   expect(await read(text)).toMatchObject({ rows })
 })
 
-test.each(['xlsx', 'xls'] as const)('a workbook (%s) keeps a long barcode and a computed price', async (bookType) => {
-  const cells = [['Toko Grosir'], [], ['Barcode', 'Nama', 'HPP'], [8991001301117, 'Kopi', 1234.125], [0, '', 0]]
+test.each(['xlsx', 'xls'] as const)('a workbook (%s) keeps a long barcode and computed prices', async (bookType) => {
+  const cells = [
+    ['Toko Grosir'],
+    [],
+    ['Barcode', 'Nama', 'HPP', 'Harga'],
+    [8991001301117, 'Kopi', 1234.125, 187.125],
+    [0, '', 0],
+  ]
   const bytes = write(utils.book_new(utils.aoa_to_sheet(cells)), { bookType, type: 'array' })
   expect(await read(bytes, `LIST.${bookType.toUpperCase()}`)).toMatchObject({
-    rows: [{ barcode: '8991001301117', name: 'Kopi', cost: 1234 }],
+    rows: [{ barcode: '8991001301117', name: 'Kopi', cost: 1234, price: 187 }],
   })
 })
 
@@ -107,7 +125,7 @@ test.each([
   ['a text', 'Kode\tNama\tHarga\n', '0899\tKopi\t12.500'],
   [
     'a page',
-    '<table><tr><td>Kode</td><td>Nama</td><td>Harga</td></tr>',
+    '<table><tr><td>CV MAJU</td></tr></table><table><tr><td>Kode</td><td>Nama</td><td>Harga</td></tr>',
     '<tr><td>0899</td><td>Kopi</td><td>12.500</td></tr></table>',
   ],
 ])('%s under the name of a workbook keeps its prices and barcodes', async (_, header, row) => {

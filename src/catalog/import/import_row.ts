@@ -74,10 +74,14 @@ export function matchColumns(headers: readonly string[]): Columns {
 /** These mean something else within a longer header: "Kode Rak", "Satuan Jual", "Harga Baru". */
 const WHOLE_HEADERS = ['kode', 'sat', 'beli', 'jual', 'ecer', 'hb', 'hj', 'hargaa', 'hargab', 'hargac']
 
-/** "Harga Satuan" is no unit, "Min Grosir" no price, and a carton's barcode none of its pieces. */
+/** What a carton's column says holds for none of its pieces. */
+const OF_PIECES = ['barcode', 'cost', 'price']
+
+/** "Harga Satuan" is no unit, "Min Grosir" no price, and a former purchase price none to sell at. */
 function mayMean(field: Field, key: string, alias: string): boolean {
   if (WHOLE_HEADERS.includes(alias)) return false
-  if (field === 'barcode' && /dus(?!en|tri)|karton|carton|ctn|box/.test(key)) return false
+  if (OF_PIECES.includes(field) && /dus(?!en|tri)|karton|carton|ctn|box/.test(key)) return false
+  if (field !== 'cost' && /^(harga)?(beli|modal|pokok|hpp)/.test(key)) return false
   const isText = field === 'barcode' || field === 'name' || field === 'category' || field === 'unit'
   if (isText) return !/harga|price/.test(key)
   return field === 'minQtyB' || field === 'minQtyC' || !/^(min|qty|stok|isi|barcode|kode)/.test(key)
@@ -108,9 +112,9 @@ export function completeRow(row: ProductImportRow): ProductImportRow {
 /** Nothing for a line without a name, and for a repeated header. A text that the line lacks is empty. */
 export function readRow(columns: Columns, cells: readonly unknown[], rawCells = cells): ProductImportRow | null {
   const text = (field: Field) => String(cells[columns.get(field) ?? -1] || '')
-  // "Rp 5.000/pcs" are five thousand.
-  const figure = (field: Field) => text(field).replace(/(?<=\d)[\s,-]*(\/|[a-z]).*/i, '')
-  const amount = (field: Field) => Math.max(0, parseSmartIndonesianNumber(figure(field)))
+  // A workbook's own numbers need no reading: a carton's 4.491 by 24 pieces are 187.125, not thousands.
+  const figure = (cell: unknown) => (typeof cell === 'number' ? cell : figureIn(String(cell ?? '')))
+  const amount = (field: Field) => Math.max(0, parseSmartIndonesianNumber(figure(cells[columns.get(field) ?? -1])))
   const guessed = text('name') ? undefined : guessIdentity(rawCells)
   const name = (guessed?.name ?? text('name')).trim()
   if (/^(nama produk|nama barang)?$/i.test(name)) return null
@@ -136,6 +140,11 @@ export function readRow(columns: Columns, cells: readonly unknown[], rawCells = 
   }
 }
 
+/** "@5.000/pcs" and "5.000*" are five thousand. */
+function figureIn(text: string): string {
+  return /-?\d[\d.,\s'’]*/.exec(text)?.[0] ?? ''
+}
+
 function guessIdentity(cells: readonly unknown[]): { name: string | undefined; barcode: string | undefined } {
   const texts = cells.map((cell) => String(cell ?? '').trim())
   return {
@@ -144,10 +153,12 @@ function guessIdentity(cells: readonly unknown[]): { name: string | undefined; b
   }
 }
 
-/** Without currency and tax, whose letters would look like another word: "Harga Setelah PPN" has an "hpp". */
+/** Without currency, tax and piece, whose letters would look like another word: "Harga Setelah PPN" has an "hpp". */
 function cleanKey(header: unknown): string {
   return String(header ?? '')
     .toLowerCase()
     .replace(/\bhrg\b/g, 'harga')
-    .replace(/\b(rp|idr|ppn)\b|[^a-z\d]/g, '')
+    .replace(/\bpembelian\b/g, 'beli')
+    .replace(/\bpenjualan\b/g, 'jual')
+    .replace(/\b(rp|idr|ppn|per|pcs)\b|[^a-z\d]/g, '')
 }

@@ -31,11 +31,16 @@ export async function readFirstSheet(file: Blob): Promise<FirstSheet> {
   if (!library) throw new Error('Modul Excel gagal dimuat.')
   // A page or a text is often called .xls too. Read for its figures, "12.500" would be 12.5.
   const { Sheets, SheetNames } = library.read(await file.arrayBuffer(), { sheetRows: MOST_ROWS + 1, raw: true })
-  const [first = '', ...others] = SheetNames
-  const sheet = Sheets[first]
-  const rows = sheet ? filledRows(sheet, library) : []
+  // A page's letterhead is a table of its own, while a spreadsheet shows all of its tables as one sheet.
+  const shown = (await isPage(file)) ? SheetNames : SheetNames.slice(0, 1)
+  const others = SheetNames.slice(shown.length)
+  const rows = shown.flatMap((name) => filledRows(Sheets[name] ?? {}, library))
   if (rows.length > MOST_ROWS) throw new Error('Isi file lebih dari 50.000 baris. Bagi dulu menjadi beberapa file.')
   return { rows, others: others.filter((name) => cellsOf(Sheets[name] ?? {}).length > 0) }
+}
+
+async function isPage(file: Blob): Promise<boolean> {
+  return /^\s*<(?!\?xml)/.test(await file.slice(0, 100).text())
 }
 
 function cellsOf(sheet: WorkSheet): string[] {
