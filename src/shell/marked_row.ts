@@ -4,9 +4,18 @@ export function markedRow(list: Element | null): HTMLElement | undefined {
   return list?.querySelector<HTMLElement>('[data-product-id][aria-current]') ?? undefined
 }
 
+/** The mark stays with its product, where a redraw moves the rows or comes between two keys. */
+export function keepMark(list: Element, redraw: () => void): void {
+  const marked = markedRow(list)?.dataset.productId
+  redraw()
+  if (marked === undefined) return
+  const row = rowsOf(list).find(({ dataset }) => dataset.productId === marked)
+  if (row) row.ariaCurrent = 'true'
+}
+
 /** Marks the next row in the direction of the step, or the first one. */
 export function moveMark(list: Element | null, step: number): void {
-  const rows = [...(list?.querySelectorAll<HTMLElement>('[data-product-id]') ?? [])]
+  const rows = rowsOf(list)
   const marked = markedRow(list)
   const next = marked ? rows[rows.indexOf(marked) + step] : rows[0]
   if (!next) return
@@ -39,4 +48,8 @@ export function pressRowsByKey(dialog: HTMLElement, list: HTMLElement): void {
     if (marked) marked.click()
     else moveMark(list, 1)
   })
+}
+
+function rowsOf(list: Element | null): HTMLElement[] {
+  return [...(list?.querySelectorAll<HTMLElement>('[data-product-id]') ?? [])]
 }

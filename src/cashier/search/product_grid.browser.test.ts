@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { typeKeys } from '../../../test/support/keyboard.js'
 import {
   answerConfirm,
   approveAs,
@@ -63,6 +64,17 @@ test.each([
   await expect.poll(cartLines).toEqual(['1 Kopi A'])
   await userEvent.keyboard('{Enter}')
   expect([cartLines(), fieldValue(BOX), isVisible(LIST)]).toEqual([['1 Kopi A'], '', false])
+})
+
+test('a marked result is the one that Enter adds, also when a sync has moved it between the two keys', async () => {
+  const { pos } = await openTill([kopi, { ...mie, name: 'Kopi B' }])
+  press('F2')
+  typeKeys('kopi', 'Enter', 'ArrowDown')
+  await pos.saveRecords({ products: [{ ...kopi, name: 'Kopi Z' }] })
+  refreshScreens('renderTouchGrid')
+  expect(listed()).toEqual(['Kopi B', 'Kopi Z'])
+  typeKeys('', 'Enter')
+  expect(cartLines()).toEqual(['1 Kopi B'])
 })
 
 test.each([

@@ -5,6 +5,7 @@ import { debounce } from '../../shell/debounce.js'
 import { surfaceChanged } from '../../shell/dialogs/double_press.js'
 import { isShown } from '../../shell/dialogs/overlays.js'
 import { waitsForBackOffice } from '../../shell/frame/back_office.js'
+import { keepMark } from '../../shell/marked_row.js'
 import { byId, optional, setShown, writeText } from '../../shell/page_elements.js'
 import { redrawInPlace } from '../../shell/redraw.js'
 import { inventoryStore } from '../../store/live/inventory_store.js'
@@ -172,7 +173,7 @@ export class ProductGrid {
       hasProducts: products.length > 0 || this.getActiveProducts().length > 0,
       cart: this.getCartSummary(),
     })
-    redrawInPlace(byId(DROPDOWN), list)
+    keepMark(byId(DROPDOWN), () => redrawInPlace(byId(DROPDOWN), list))
   }
 
   getCartSummary(): CartSummary {
