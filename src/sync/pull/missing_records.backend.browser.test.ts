@@ -12,6 +12,7 @@ import {
 } from '../../domain/index.js'
 import { floatLeft } from '../../store/closing/drawer_float.js'
 import { openSupplierCash } from '../../store/closing/open_records.js'
+import { refundedCash } from '../../store/closing/shift_reconciliation.js'
 import { resultOf } from '../../store/disk/database.js'
 import { indexedDbHelper } from '../../store/disk/object_store.js'
 import { pos } from '../../store/state/pos.js'
@@ -79,4 +80,14 @@ test('a till without closings asks for them once', async () => {
   for (const _ of [1, 2]) expect(await syncNow()).toMatchObject({ success: true })
   const asked = (await primary.requests()).filter(({ path }) => path === '/rest/v1/klerk_records')
   expect(asked).toHaveLength(1)
+})
+
+test("of another till's refund, only what didn't pay off a debt has left a drawer", async () => {
+  const { primary } = await syncedShop()
+  const [id, created_at] = ['RET-TOKO-K2-1', new Date().toISOString()]
+  await primary.insert('returns', [{ id, original_trx_id: 'TRX-K2-1', total_refund: 9000, created_at }])
+  const credit = { payment_method: 'retur_credit', note: `Potong piutang dari Retur ${id}` }
+  await primary.insert('kasbon_payments', [{ id: 'PAY-K2-1', kasbon_id: 'KBN-K2-1', amount: 7000, ...credit }])
+  await syncNow()
+  expect(pos.returns.map(refundedCash)).toEqual([2000])
 })

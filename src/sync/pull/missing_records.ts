@@ -1,4 +1,10 @@
-import { CLOSING_STAMPS, type PlainRecord, resolveActiveTerminalSlot, toTrimmedText } from '../../domain/index.js'
+import {
+  CLOSING_STAMPS,
+  type PlainRecord,
+  resolveActiveTerminalSlot,
+  toFiniteNumber,
+  toTrimmedText,
+} from '../../domain/index.js'
 import { collections } from '../../store/disk/collections.js'
 import { forgetLostRecords, hasLostRecords } from '../../store/state/lost_records.js'
 import { pos } from '../../store/state/pos.js'
@@ -9,6 +15,7 @@ import { documentTables } from '../push/document_tables.js'
 import { linkCountedRefunds } from '../push/restored_documents.js'
 import { getErrorMessage } from '../rows/backend_errors.js'
 import { isMovement } from '../stock/stock_rules.js'
+import { pullKasbonFromCloud } from './document_pulls.js'
 import { readEveryRow } from './read_pages.js'
 import { readUnknownRows, terminalOf } from './unknown_rows.js'
 
@@ -54,7 +61,7 @@ export async function pullOthersRefunds(link: SyncLink): Promise<void> {
   const isTheirs = (row: PlainRecord) => !notTheirs.includes(terminalOf(row))
   const rows = await readUnknownRows(link, 'returns', { select: 'id', filters: madeLately() }, isTheirs)
   const counted = rows.map((row) => ({ ...row, klerkId: CLOSING_STAMPS.OTHER_TERMINAL }))
-  if (counted.length > 0) await addMissing(link, 'returns', counted)
+  if (counted.length > 0) await addMissing(link, 'returns', await withCredits(link, counted))
 }
 
 async function pullOwnRecords(link: SyncLink, field: LostField): Promise<void> {
@@ -64,12 +71,22 @@ async function pullOwnRecords(link: SyncLink, field: LostField): Promise<void> {
   const rows = (await readEveryRow(link, documentTables[field].table, { filters: madeLately() })) ?? []
   // The row of a settled claim doesn't say whose drawer has its cash, so no closing may count it again.
   const counted = field === 'supplierReturns' && { klerked: true }
-  await addMissing(
-    link,
-    field,
-    rows.filter(isOwn).map((row) => ({ ...row, ...counted })),
-  )
+  const own = rows.filter(isOwn).map((row) => ({ ...row, ...counted }))
+  await addMissing(link, field, field === 'returns' ? await withCredits(link, own) : own)
   if (field === 'returns') await linkCountedRefunds(link)
+}
+
+/** A refund's row doesn't tell what of it paid off a debt and never left the drawer. That payment names the refund. */
+async function withCredits(link: SyncLink, refunds: readonly PlainRecord[]): Promise<PlainRecord[]> {
+  await pos.loaded.documents
+  await pullKasbonFromCloud(link)
+  const credits = pos.kasbonPayments.filter(({ paymentMethod }) => paymentMethod === 'retur_credit')
+  return refunds.map((row) => {
+    const credit = credits.find(({ note }) => note.endsWith(` ${row.id}`))
+    if (!credit) return row
+    const cashRefundAmount = toFiniteNumber(row.total_refund) - credit.amount
+    return { ...row, cashRefundAmount, kasbonCreditAmount: credit.amount }
+  })
 }
 
 function madeLately(): Filters {
