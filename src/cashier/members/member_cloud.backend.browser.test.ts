@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { member } from '../../../test/support/shop.js'
 import { connectedShop, holdAnswer, syncedShop, syncNow } from '../../../test/support/sync.js'
 import { pos } from '../../store/state/pos.js'
-import { pullMembers, syncSingleMemberToCloud } from './member_cloud.js'
+import { hearOfPoints, pullMembers, syncSingleMemberToCloud } from './member_cloud.js'
 
 const joko = { id: 'MBR-JOKO', name: 'Joko', phone: '085711112222', notes: ' Gang 3 ', points: 50, totalSpend: 7000 }
 
@@ -33,6 +33,13 @@ it('does not bring back points that were just redeemed at the other till', async
   expect(await pullMembers()).toBe(true)
   await syncNow()
   expect([await primary.rows('members'), pos.members]).toMatchObject([[{ points: 2500 }], [{ points: 2500 }]])
+})
+
+it('knows of points that the other till has redeemed before they are redeemed here', async () => {
+  const { primary } = await syncedShop({ members: [{ ...member, points: 500 }] })
+  await primary.sql('update members set points = 20, updated_at = now()')
+  await hearOfPoints()
+  expect(pos.members).toMatchObject([{ points: 20 }])
 })
 
 it("sends a new name without undoing the other till's redemption", async () => {

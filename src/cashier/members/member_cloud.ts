@@ -41,6 +41,11 @@ async function syncKnownMember(storeId: string): Promise<boolean> {
   return link?.errors.length === 0
 }
 
+/** Hears what was redeemed at the other till, too; `pullMembers` takes only what has grown. */
+export async function hearOfPoints(): Promise<void> {
+  if (isOnline()) await syncKnownMember(getEffectiveStoreId())
+}
+
 /** Takes in what the backend knows of the store's members, and tells whether the list has changed. */
 export async function pullMembers(): Promise<boolean> {
   const storeId = getEffectiveStoreId()

@@ -23,10 +23,11 @@ import {
   attachedMember,
   detachMemberFromCart,
   MEMBER_DIALOG,
+  onMemberChanged,
   renderCartMemberBadge,
   selectMemberForCart,
 } from './cart_member.js'
-import { pullMembers, syncSingleMemberToCloud } from './member_cloud.js'
+import { hearOfPoints, pullMembers, syncSingleMemberToCloud } from './member_cloud.js'
 import { memberCards, memberRows } from './member_markup.js'
 import { draftMember, lookUpMember, OPENING_POINTS, type Registration } from './member_rules.js'
 
@@ -116,6 +117,14 @@ export function fetchMembersFromCloud(): Promise<void> {
   })
 }
 
+/** Or a customer could redeem the same points at each till. */
+async function refreshPoints(): Promise<void> {
+  if (!attachedMember()) return
+  await attempt('[MemberCloud] Poin member belum diperbarui:', hearOfPoints)
+  const member = attachedMember()
+  if (member) renderCartMemberBadge(member)
+}
+
 /** A link can lead straight to the registration or to the list. */
 export function checkMemberUrlHash(): void {
   const fragment = location.hash.toLowerCase()
@@ -129,6 +138,7 @@ export function checkMemberUrlHash(): void {
 export function catchUpWithMembers(): void {
   setTimeout(checkMemberUrlHash, 600)
   setTimeout(fetchMembersFromCloud, 1000)
+  onMemberChanged(refreshPoints)
 }
 
 export class MemberModalWidget {
