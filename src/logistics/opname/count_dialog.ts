@@ -2,7 +2,7 @@ import { generateMillisecondId } from '../../domain/index.js'
 import { registerDialogOpener } from '../../shell/dialogs/dialog_openers.js'
 import { onOverlayHidden } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
-import { byId, focusField, readText, selectTab, writeFields } from '../../shell/page_elements.js'
+import { byId, focusField, readText, selectTab, whileBusy, writeFields } from '../../shell/page_elements.js'
 import { drawInPortions } from '../../shell/redraw.js'
 import { type Guard, withRight } from '../../shell/rights.js'
 import { actingCashier } from '../../store/state/acting_cashier.js'
@@ -85,15 +85,17 @@ async function executeSaveVelSo(): Promise<void> {
   if (count === 0) return toast('Harap tambahkan minimal 1 produk ke daftar SO!', 'warning')
   const label = readText('so-notes') || (count > 1 ? 'Stock opname multi-item' : 'Penyesuaian Fisik Rak')
   const idStem = generateMillisecondId('MUT')
-  const booked = await bookCounts({
-    counted,
-    details: ({ product, difference, index }) => ({
-      id: `${idStem}-${index}`,
-      note: `Stock Opname: ${signed(difference)} ${product.unit || 'PCS'} (${label})`,
+  const booked = await whileBusy('btn-save-vel-so', 'Menyimpan...', () =>
+    bookCounts({
+      counted,
+      details: ({ product, difference, index }) => ({
+        id: `${idStem}-${index}`,
+        note: `Stock Opname: ${signed(difference)} ${product.unit || 'PCS'} (${label})`,
+      }),
+      options: { operator: pos.currentUser?.name || 'Kasir' },
+      nothingToDo: 'Stok fisik sudah sesuai dengan stok komputer. Tidak ada mutasi yang dibuat.',
     }),
-    options: { operator: pos.currentUser?.name || 'Kasir' },
-    nothingToDo: 'Stok fisik sudah sesuai dengan stok komputer. Tidak ada mutasi yang dibuat.',
-  })
+  )
   if (!booked) return
   toast(bookedText(booked), 'success', 3000)
   shared.selectedSoProduct = null
