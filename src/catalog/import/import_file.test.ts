@@ -74,7 +74,7 @@ test.each([
   [
     'former prices and those of a carton beside the price',
     'Kode,Nama,Sat,Isi/Dus,Harga Dus,Harga Lama,Harga Baru\n77,Kopi,Bks,12,40000,3200,3500',
-    [{ unit: 'Bks', price: 3500, priceB: 0, priceC: 40_000 }],
+    [{ unit: 'Bks', price: 3500, priceB: 0, priceC: 0 }],
   ],
   [
     "a carton's barcode before the piece's, and notes beside the prices",

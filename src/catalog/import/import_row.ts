@@ -71,8 +71,8 @@ export function matchColumns(headers: readonly string[]): Columns {
   return columns
 }
 
-/** These mean something else within a longer header: "Kode Rak", "Satuan Jual", "Harga Baru". */
-const WHOLE_HEADERS = ['kode', 'sat', 'beli', 'jual', 'ecer', 'hb', 'hj', 'hargaa', 'hargab', 'hargac']
+/** These mean something else within a longer header: "Kode Rak", "Satuan Jual", "Harga Baru", "Harga Dus". */
+const WHOLE_HEADERS = ['kode', 'sat', 'beli', 'jual', 'ecer', 'hb', 'hj', 'hargaa', 'hargab', 'hargac', 'dus']
 
 /** What a carton's column says holds for none of its pieces. */
 const OF_PIECES = ['barcode', 'cost', 'price']
