@@ -1,6 +1,16 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { type Pace, pressAfter, scanAtPace, scanKeys, typeAtOnce, typeKeys } from '../../test/support/keyboard.js'
-import { click, fieldValue, fill, isVisible, mountPage, press, textOf, toastText } from '../../test/support/page.js'
+import {
+  click,
+  element,
+  fieldValue,
+  fill,
+  isVisible,
+  mountPage,
+  press,
+  textOf,
+  toastText,
+} from '../../test/support/page.js'
 import { cartLines } from '../../test/support/selling.js'
 import { owner, product, testShop } from '../../test/support/shop.js'
 import { scannerModalWidget } from '../cashier/scanner/scanner_widget.js'
@@ -499,12 +509,12 @@ describe('the till by keys alone', () => {
     expect(toastText()).toContain('777 tidak terdaftar')
   })
 
-  test('the next letter goes into the search, whatever was pressed last', () => {
+  test('the next letter goes into the search, whatever was pressed last, and brings no screen keyboard', () => {
     scanKeys(AQUA.barcode)
     click('#pos-items-table-body [data-action="qty-plus"]')
     focus(document.querySelector<HTMLElement>('#pos-items-table-body [data-action="qty-plus"]'))
     typeKeys('kec')
-    expect(fieldValue('pos-barcode-search')).toBe('kec')
+    expect([fieldValue('pos-barcode-search'), element('pos-barcode-search').inputMode]).toEqual(['kec', 'none'])
   })
 
   test.each<[string, () => void, string[]]>([

@@ -1,6 +1,7 @@
 import { pos } from '../../store/state/pos.js'
 import { topmostOverlay } from '../dialogs/overlays.js'
 import { optional } from '../page_elements.js'
+import { holdScreenKeyboard } from '../screen_keyboard.js'
 import { enterCode, isTillCovered, putReceiptAway, whenProductsAreIn } from './enter_code.js'
 import { beginsLongerCode, isProductCode, type Place, SHORTEST_CODE, scannedCode } from './scanned_code.js'
 import { LONGEST_PAUSE_MS, TypedRun } from './typed_run.js'
@@ -159,7 +160,9 @@ function typeIntoTillSearch({ target, key }: KeyboardEvent): void {
   putReceiptAway()
   if (topmostOverlay() || isTillCovered()) return
   const search = isMenuOpen() ? optional(MENU_SEARCH) : optional(TILL_SEARCH)
-  if (search?.checkVisibility()) search.focus()
+  if (!search?.checkVisibility()) return
+  holdScreenKeyboard(search)
+  search.focus()
 }
 
 function isMenuOpen(): boolean {
