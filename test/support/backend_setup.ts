@@ -11,7 +11,7 @@ declare module 'vitest/browser' {
 // The app reads its addresses once, on import: so this runs before the test file, and goes by its name.
 if (expect.getState().testPath?.endsWith('.backend.browser.test.ts')) {
   Object.assign(VELMORAN_DEPLOYMENT, await commands.backendOfTab())
-  // The till gives the primary 2.5 seconds to answer, then works with the mirror; a busy machine must not cause that.
+  // The till goes on without a primary that takes some seconds to answer. A busy machine must not cause that.
   const { timeout } = AbortSignal
   AbortSignal.timeout = (ms) => timeout.call(AbortSignal, 20 * ms)
 }

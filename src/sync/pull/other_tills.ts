@@ -40,6 +40,6 @@ async function pullSoon(...pulls: ((link: SyncLink) => Promise<unknown>)[]): Pro
   if (!link || !isOnline()) return
   await Promise.race([
     Promise.all(pulls.map((pull) => attempt('[Sync] Pull gagal:', () => pull(link)))),
-    new Promise((resolve) => setTimeout(resolve, LONGEST_WAIT_MS)),
+    new Promise((resolve) => AbortSignal.timeout(LONGEST_WAIT_MS).addEventListener('abort', resolve)),
   ])
 }
