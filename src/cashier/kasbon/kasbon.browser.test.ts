@@ -57,7 +57,9 @@ const card = (id: string) => `[data-kasbon-card-id="${id}"]`
 const clickOn = (id: string, action: string) => click(`${card(id)} [data-pos-action="kasbon-${action}"]`)
 const listed = () => [...element('vel-kasbon-list').querySelectorAll('.debt strong')].map(textOf)
 
+/** Without a line, so that no payment waits for the other tills, and none of their news is written meanwhile. */
 async function openLedger(options: ShopOptions = {}) {
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   await testShop({ ...shop, ...options })
   mountPage()
   Object.assign(ledger, { activeFilter: 'active', searchQuery: '', supervisorAuthorized: false })
