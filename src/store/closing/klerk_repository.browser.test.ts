@@ -162,7 +162,8 @@ test.each([
 })
 
 test('closes once more what an owner has taken and spent without a shift since the last closing', async () => {
-  await nightShift({ user: owner, shift: null, transactions: [], cashDrops: [] })
+  const klerkHistory = [{ id: 'KLR-1', date: '2026-07-04', terminal: 'K2', initialCash: 150_000 }]
+  await nightShift({ user: owner, shift: null, transactions: [], cashDrops: [], klerkHistory })
   await close(0)
   const byOwner = { date: '2026-07-05', cashierNik: owner.nik, terminalId: 'K2' }
   await pos.saveRecords({
@@ -170,7 +171,7 @@ test('closes once more what an owner has taken and spent without a shift since t
     expenses: [normalizeExpenseRecord({ ...byOwner, id: 'EXP-1', amount: 20_000 }, STORE_ID)],
   })
   expect(repository.hasAnythingToClose(owner)).toBe(false)
-  expect(await close(30_000)).toMatchObject({ targetCash: 30_000, diff: 0 })
+  expect(await close(30_000)).toMatchObject({ targetCash: 30_000, diff: 0, record: { initialCash: 150_000 } })
   expect(await repository.saveClosing(0)).toMatchObject({ error: expect.stringContaining('sudah ditutup') })
 })
 

@@ -14,7 +14,7 @@ import type { SaveResult } from '../disk/save_result.js'
 import { type ClosingDays, closingDays } from '../disk/session_records.js'
 import { POSStore } from '../state/pos_state.js'
 import { recordsToLink, writeClosing } from './closing_write.js'
-import { drawerFloat, nextClosingNumber } from './drawer_float.js'
+import { drawerFloat, floatLeft, nextClosingNumber } from './drawer_float.js'
 import { type KeyValueStore, KlerkDao } from './klerk_dao.js'
 import type { Cashier } from './klerk_ownership.js'
 import { type CashLists, hasNone, openRecords } from './open_records.js'
@@ -140,7 +140,8 @@ export class KlerkRepository {
       activeUser,
       shiftName: activeShift?.shift ? `Shift ${activeShift.shift}` : settings.shiftName || 'Shift 1',
       terminalId,
-      initialCash: activeShift?.initialCash ?? toFiniteNumber(settings.defaultInitialCash),
+      initialCash:
+        activeShift?.initialCash ?? floatLeft(pos, terminalId) ?? toFiniteNumber(settings.defaultInitialCash),
       ...reconciliation,
       drawerCash: Math.max(0, balance),
       overdrawnCash: Math.max(0, -balance),
