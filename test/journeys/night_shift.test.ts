@@ -10,6 +10,7 @@ import {
   openShift,
   payCash,
   signIn,
+  stopSyncingUnasked,
   takeBack,
 } from './support/counter.js'
 import { cashier, inPage, openTill, owner, product, sell, storedStock, storeHead, test } from './support/fixture.js'
@@ -111,6 +112,8 @@ test('a shift that travels through time zones hands in its cash once', async ({ 
   }
   const inTheWest = await moveTo(home, 'Pacific/Honolulu')
   const inTheEast = await moveTo(inTheWest, 'Pacific/Kiritimati')
+  // Else it could hear of the western closing before its own.
+  await stopSyncingUnasked(inTheEast)
   for (const till of [inTheWest, inTheEast]) {
     await countDrawer(till, 35_000)
     expect(await till.innerText('#klerk-result-diff')).toBe('Rp 0 (KLOP / PAS)')

@@ -41,7 +41,8 @@ export function sell(page: Page, id: string, ...lines: [product: ProductRecord, 
     page,
     async ({ transactionRepository, pos }, sale) => {
       // A sale that is sent again is the same one only with the same time.
-      const details = { cashier: pos.currentUser?.name, createdAt: pos.activeShift?.openedAt }
+      const openedAt = pos.activeShift?.openedAt
+      const details = { cashier: pos.currentUser?.name, createdAt: openedAt, shiftOpenedAt: openedAt }
       const result = await transactionRepository.processTransaction({ ...sale, ...details })
       return result.success ? { success: true, alreadySaved: result.alreadySaved } : result
     },
