@@ -1,7 +1,6 @@
 import { type CartItemModel, findScannedProduct } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { printerService } from '../../printing/printer_service.js'
-import { askForFreshStock } from '../../shell/fresh_stock.js'
 import { refuseAloud } from '../../shell/notices/refuse_aloud.js'
 import { type ToastType, toast } from '../../shell/notices/toast.js'
 import { KlerkRepository } from '../../store/closing/klerk_repository.js'
@@ -9,6 +8,7 @@ import { type CartTotals, type PosStore, posStore } from '../../store/live/cart_
 import { inventoryStore } from '../../store/live/inventory_store.js'
 import { productRepository } from '../../store/repositories/product_repository.js'
 import { transactionRepository } from '../../store/repositories/transaction_repository.js'
+import { freshStock } from '../../sync/pull/other_tills.js'
 import { checkoutModalWidget } from '../checkout/checkout_widget.js'
 import { closeCheckoutModal, openCheckoutModal, openCheckoutOrShift } from '../checkout/pay.js'
 import { commitSale, isPaymentProcessing } from '../checkout/sale_commit.js'
@@ -75,7 +75,7 @@ export class PosCashierModalWidget {
     const hit = findScannedProduct(code, this.inventoryStore.getProducts())
     if (!hit) {
       refuseAloud(`⚠️ Barcode ${code} tidak terdaftar di database produk!`)
-      askForFreshStock()
+      void freshStock()
       return
     }
     if (passesShiftGate() && this.#addIfInStock(hit.product, hit.qty)) {
@@ -190,7 +190,7 @@ export class PosCashierModalWidget {
     const refusal = refusalToAdd(product, qty, this.posStore.items)
     if (refusal) {
       refuseAloud(refusal)
-      askForFreshStock()
+      void freshStock()
       return false
     }
     const rows = this.posStore.addItem(product, qty)

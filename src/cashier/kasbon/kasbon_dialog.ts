@@ -62,7 +62,7 @@ export class VelKasbonModalWidget {
   selectedKasbonId: string | null = null
   supervisorAuthorized = false
   #isSaving = false
-  #othersHeard = Promise.resolve()
+  #othersHeard = Promise.resolve(false)
 
   isAuthorized(): boolean {
     return pos.currentUser !== null && (this.supervisorAuthorized || hasRight('KASBON'))
@@ -208,10 +208,9 @@ export class VelKasbonModalWidget {
 
   /** Or one debt could be paid at each till. An open form stays as it is: its payment waits for the news. */
   #askOtherTills(): void {
-    const known = ledgerRevision()
     this.#othersHeard = hearOtherTills()
-    void this.#othersHeard.then(() => {
-      if (!this.selectedKasbonId && ledgerRevision() !== known) this.render()
+    void this.#othersHeard.then((hasNews) => {
+      if (hasNews && !this.selectedKasbonId) this.render()
     })
   }
 
@@ -222,10 +221,6 @@ export class VelKasbonModalWidget {
 }
 
 export const velKasbonModalWidget = new VelKasbonModalWidget()
-
-function ledgerRevision(): number {
-  return pos.revisionOf('kasbonRecords') + pos.revisionOf('kasbonPayments')
-}
 
 /** What a caller names holds over what the open panel says. */
 function readInstalment({ amount, paymentMethod, note }: PaymentOptions): Instalment {

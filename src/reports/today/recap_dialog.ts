@@ -3,6 +3,7 @@ import { openModal } from '../../shell/dialogs/overlays.js'
 import { setShown, writeText } from '../../shell/page_elements.js'
 import { recordsOfDay } from '../../store/repositories/record_day.js'
 import { pos } from '../../store/state/pos.js'
+import { hearOtherTills } from '../../sync/pull/other_tills.js'
 import { cashElsewhere, computeDailyRecap, type DailyRecapSummary } from './daily_recap.js'
 import { type Approval, withMoneyRight } from './money_gate.js'
 import { tillNote } from './till_note.js'
@@ -30,16 +31,21 @@ const AMOUNTS: readonly [id: string, figure: keyof DailyRecapSummary, lead?: str
 
 export function initRecapModal(approval: Approval = {}): void {
   withMoneyRight('Otorisasi Akses Rekap Kas & Transaksi Harian', approval, () => {
-    const recap = computeDailyRecap(pos)
-    for (const [id, figure, lead = '', rowId = null] of AMOUNTS) {
-      writeText(id, lead + formatRupiah(recap[figure]))
-      setShown(rowId, recap[figure] > 0)
-    }
-    writeText('vel-recap-trx-count', `${recap.trxCount} Struk Selesai`)
-    writeText('vel-recap-till-note', tillNote(recordsOfDay(pos.transactions, formatLocalIsoDate())))
-    writeText('vel-recap-drawer-note', drawerNote(recap))
+    drawRecap()
     openModal(RECAP_DIALOG)
+    void hearOtherTills().then((hasNews) => hasNews && drawRecap())
   })
+}
+
+function drawRecap(): void {
+  const recap = computeDailyRecap(pos)
+  for (const [id, figure, lead = '', rowId = null] of AMOUNTS) {
+    writeText(id, lead + formatRupiah(recap[figure]))
+    setShown(rowId, recap[figure] > 0)
+  }
+  writeText('vel-recap-trx-count', `${recap.trxCount} Struk Selesai`)
+  writeText('vel-recap-till-note', tillNote(recordsOfDay(pos.transactions, formatLocalIsoDate())))
+  writeText('vel-recap-drawer-note', drawerNote(recap))
 }
 
 /** Says what the sum holds besides the open shift's takings, and what of them it lacks. */

@@ -2,6 +2,7 @@ import { joinSafeHtml } from '../../domain/index.js'
 import { openModal } from '../../shell/dialogs/overlays.js'
 import { byId, readText, renderInto, setPressed, writeFields } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
+import { hearOtherTills } from '../../sync/pull/other_tills.js'
 import { noReceipts, receiptRow } from './receipts_markup.js'
 import { findReceipts, type ReceiptMethod, toReceiptMethod } from './receipts_rules.js'
 
@@ -14,6 +15,7 @@ export function initReceiptsModal(): void {
   filterReceiptsByMethod('all')
   openModal(RECEIPTS_DIALOG)
   if (!pos.loaded.has('sales')) void pos.loaded.sales.then(redraw)
+  void hearOtherTills().then((hasNews) => hasNews && redraw())
 }
 
 export function filterReceiptsByMethod(method = 'all'): void {

@@ -10,6 +10,7 @@ import { emptyState, figureRow } from '../../markup/records.js'
 import { openModal } from '../../shell/dialogs/overlays.js'
 import { byId, renderInto, setShown, setTone, writeText } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
+import { hearOtherTills } from '../../sync/pull/other_tills.js'
 import type { BestSeller } from '../best_sellers.js'
 import { recordsOfPeriod } from '../period.js'
 import { type Approval, withMoneyRight } from './money_gate.js'
@@ -20,14 +21,19 @@ export const REPORT_DIALOG = 'vel-modal-report'
 
 export function initReportModal(approval: Approval = {}): void {
   withMoneyRight('Otorisasi Akses Laporan Penjualan & Laba Rugi [F10]', approval, () => {
-    const records = recordsOfPeriod(pos, 'today')
-    const figures = computeTodayFigures(records, pos.products, pos.kasbonRecords)
-    drawResults(figures)
-    writeText('vel-report-till-note', tillNote(records.transactions))
-    drawTakings(figures)
-    renderInto('vel-report-top-products', sellerRows(figures.sellers))
+    drawReport()
     openModal(REPORT_DIALOG)
+    void hearOtherTills().then((hasNews) => hasNews && drawReport())
   })
+}
+
+function drawReport(): void {
+  const records = recordsOfPeriod(pos, 'today')
+  const figures = computeTodayFigures(records, pos.products, pos.kasbonRecords)
+  drawResults(figures)
+  writeText('vel-report-till-note', tillNote(records.transactions))
+  drawTakings(figures)
+  renderInto('vel-report-top-products', sellerRows(figures.sellers))
 }
 
 function drawResults({ netTurnover, saleCount, netProfit, margin }: TodayFigures): void {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { click, element, fill, mountPage, press, textOf, toastText } from '../../../test/support/page.js'
 import { cartLines, scan } from '../../../test/support/selling.js'
-import { kopi, storeHead } from '../../../test/support/shop.js'
+import { kopi, owner, storeHead } from '../../../test/support/shop.js'
 import { holdAnswer, listedProduct, syncedShop } from '../../../test/support/sync.js'
 import { formatLocalIsoDate } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
@@ -65,4 +65,16 @@ test('what the other till has just received is refused once, and then sold', asy
   await expect.poll(() => listedProduct(kopi)?.stock).toBe(5)
   scan(kopi)
   expect(cartLines()).toEqual(['1 Kopi A'])
+})
+
+test("the other till's last sales are in the receipts and the report that somebody opens", async () => {
+  const { primary } = await syncedShop({ user: owner })
+  mountPage()
+  const sale = { date: formatLocalIsoDate(), created_at: new Date().toISOString(), terminal_id: 'K2', items: [] }
+  await primary.insert('transactions', [{ ...sale, id: 'TRX-K2-1', grand_total: 7000 }])
+  callGlobal('openVelModal', 'vel-modal-receipts')
+  await expect.poll(() => textOf('vel-receipts-list-container')).toContain('TRX-K2-1')
+  await primary.insert('transactions', [{ ...sale, id: 'TRX-K2-2', grand_total: 2000 }])
+  callGlobal('openVelModal', 'vel-modal-report')
+  await expect.poll(() => textOf('vel-report-net-turnover')).toBe('Rp 9.000')
 })

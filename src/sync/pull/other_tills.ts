@@ -1,4 +1,6 @@
 import { attempt } from '../../attempt.js'
+import { sumBy } from '../../domain/index.js'
+import { pos } from '../../store/state/pos.js'
 import { isOnline } from '../connection/online.js'
 import { SyncLink } from '../cycle/sync_link.js'
 import { reconcileInTurn } from '../stock/reconcile.js'
@@ -16,8 +18,8 @@ export function pullReceipts(): Promise<void> {
 }
 
 /**
- * What the other tills have sold, as it shows in the stock: a count would find it missing and take it off once more. Who
- * asks meanwhile shares the answer.
+ * What the other tills have sold and received, as it shows in the stock: a count would find it missing and take it off
+ * once more, and a till would refuse what has just been delivered. Who asks meanwhile shares the answer.
  */
 export function freshStock(): Promise<void> {
   return pullSoon((link) => {
@@ -28,10 +30,17 @@ export function freshStock(): Promise<void> {
   })
 }
 
-/** What the other tills have sold, refunded, lent and been paid: their customers come to this one too. */
-export function hearOtherTills(): Promise<void> {
+/** What the other tills have sold, refunded, lent and been paid: their customers come to this one too. True for news. */
+export async function hearOtherTills(): Promise<boolean> {
   const pullSales = ({ client, storeId }: SyncLink) => pullOtherTerminalTransactions(client, storeId)
-  return pullSoon(pullSales, pullOthersRefunds, pullKasbonFromCloud)
+  const known = revision()
+  await pullSoon(pullSales, pullOthersRefunds, pullKasbonFromCloud)
+  return revision() !== known
+}
+
+function revision(): number {
+  const heard = ['transactions', 'returns', 'kasbonRecords', 'kasbonPayments'] as const
+  return sumBy(heard, (field) => pos.revisionOf(field))
 }
 
 /** For somebody who waits: on a slow line the rest comes later. */
