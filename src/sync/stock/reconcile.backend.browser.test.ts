@@ -219,6 +219,10 @@ describe('stock', () => {
     await moveElsewhere(mie, -70)
     release()
     await run
+    // A third till has gone below too, and brings back its own part.
+    await moveElsewhere(mie, -5)
+    await syncNow()
+    await moveElsewhere(mie, 5)
     await syncNow()
     expect(await stocksOf(mie)).toEqual([0, 0])
   })

@@ -68,7 +68,7 @@ async function takeAnswer(link: SyncLink, answered: readonly unknown[]): Promise
         continue
       }
       const delta = unanswered?.deltas.get(id) ?? 0
-      const cloud = stockHeard(answer, delta < 0)
+      const cloud = stockHeard(answer - delta, baseline.get(id)) + delta
       const expected = (baseline.get(id) ?? 0) + delta
       if (unanswered && cloud !== expected) agreement.othersHeardAt = unanswered.sentAt
       const stock = stockAfterPull(product.stock, expected, cloud)

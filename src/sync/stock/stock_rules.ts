@@ -29,11 +29,11 @@ export function stockAfterPull(local: number, agreed: number, cloud: number): nu
 }
 
 /**
- * Below 0, tills without a line have sold the same goods. The one whose sales made it so brings it back to 0; if each did,
- * the shop would own goods that don't exist.
+ * Below 0, tills without a line have sold the same goods. Each brings back to 0 only what it has agreed on as its own
+ * part; if each brought back all of it, the shop would own goods that don't exist.
  */
-export function stockHeard(cloud: number, isOwnDoing: boolean): number {
-  return isOwnDoing ? cloud : Math.max(0, cloud)
+export function stockHeard(cloud: number, agreed = 0): number {
+  return Math.max(cloud, Math.min(0, agreed))
 }
 
 /** The net quantity of the movements, by product id. */

@@ -109,7 +109,7 @@ function takeStockRow(link: SyncLink, match: Match, agreement: Agreement, unsent
   const { row, id, product } = match
   if (!product) return createProduct(link, match, agreement)
   const before = agreement.baseline.get(id)
-  const cloud = stockHeard(wholeStock(row), before !== undefined && before < 0)
+  const cloud = stockHeard(wholeStock(row), before)
   const agreed = before ?? presumedBaseline(product, unsent.get(id))
   if (before !== cloud) noteOthersChange(row, agreement)
   agreement.baseline.set(id, cloud)
@@ -139,7 +139,7 @@ function createProduct(link: SyncLink, match: Match, agreement: Agreement): Prod
   const { row, id } = match
   if (!isSellable(row)) return undefined
   const product = mapCloudProductToLocal(row, link.storeId, id)
-  const stock = stockHeard(product.stock, false)
+  const stock = stockHeard(product.stock)
   agreement.baseline.set(id, stock)
   noteOthersChange(row, agreement)
   noteRow(match, masterDigest(product), agreement)
