@@ -90,6 +90,11 @@ test.each([
     'Kode,Nama,Harga Beli/Dus,Harga Beli/Pcs,Harga Jual Karton,Harga Jual per Pcs\n77,Kopi,38000,1600,45000,2000',
     [{ cost: 1600, price: 2000 }],
   ],
+  [
+    'prices that say they are those of a piece, behind others that say nothing',
+    'Kode,Nama,Modal,Modal/Pcs,Harga,Harga Pcs\n77,Kopi,40000,1700,48000,2000',
+    [{ cost: 1700, price: 2000 }],
+  ],
   ['purchase prices alone', 'Kode,Nama,Harga Pembelian,Harga Beli Lama\n77,Kopi,1600,1500', [{ cost: 1600, price: 0 }]],
   [
     'the long names of prices',

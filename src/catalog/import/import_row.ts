@@ -56,8 +56,11 @@ export function isKnownHeader(header: string): boolean {
 
 /** Each field takes a header that equals one of its aliases, else one that contains it. A column serves once. */
 export function matchColumns(headers: readonly string[]): Columns {
+  // A "Harga" beside a "Harga Pcs" is that of a carton.
+  const keysOfPieces = new Set(headers.filter(isOfPiece).map(cleanKey))
+  const candidates = headers.filter((header) => isOfPiece(header) || !keysOfPieces.has(cleanKey(header)))
   // Of two columns under the same header, the later counts.
-  const free = new Map(headers.map((header) => [headers.lastIndexOf(header), cleanKey(header)]))
+  const free = new Map(candidates.map((header) => [headers.lastIndexOf(header), cleanKey(header)]))
   const columns = new Map<Field, number>()
   for (const [field, aliases] of ALIASES) {
     const find = (fits: (key: string, alias: string) => boolean) =>
@@ -151,6 +154,10 @@ function guessIdentity(cells: readonly unknown[]): { name: string | undefined; b
     name: texts.find((text) => text.length > 3 && !/^\d+$/.test(text)),
     barcode: texts.find((text) => /^\d{6,14}$/.test(text)),
   }
+}
+
+function isOfPiece(header: string): boolean {
+  return /\bpcs\b/i.test(header)
 }
 
 /** Without currency, tax and piece, whose letters would look like another word: "Harga Setelah PPN" has an "hpp". */
