@@ -99,6 +99,15 @@ test('what is offered stays on the screen for its time, and each news is told be
   expect(host().childElementCount).toBe(0)
 })
 
+test('a press on such news does not go through to a dialog, whose backdrop would close it', async () => {
+  await page.viewport(390, 844)
+  openModal('modal-checkout')
+  offer('Struk gagal dicetak', 'error', { label: 'Cetak ulang', run: vi.fn() })
+  showToast('Stok tidak cukup', 'warning')
+  const { x, y, width, height } = host().lastElementChild?.getBoundingClientRect() ?? new DOMRect()
+  expect(document.elementFromPoint(x + width / 2, y + height / 2)?.closest('.toast')).toBe(host().lastElementChild)
+})
+
 test.each([
   ['error', 10_000, 3500],
   ['warning', undefined, 3000],
