@@ -14,7 +14,8 @@ export const stock = measure(
       const { pos } = app
       const opening = await timeWork(app.executeOpenStockOpnameModal)
       const firstRow = document.querySelector('[data-counted]')?.getAttribute('data-counted') ?? ''
-      const counting = await timeWork(() => app.onSoCountChange(firstRow, 9999))
+      // Its row doesn't wait for the other tills' news.
+      const counting = await timeWork(() => void app.onSoCountChange(firstRow, 9999))
       app.closeStockOpnameModal()
 
       app.executeOpenMutationModal()
