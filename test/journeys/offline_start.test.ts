@@ -79,7 +79,7 @@ test.for([
 
     await replaceCopy('<broken')
     await page.goto(TILL)
-    await failure.click()
+    await Promise.all([page.waitForEvent('load'), failure.click()])
     await untilLoaded(page)
     expect(await sell(page, 'TRX-2', [kopi, 1])).toMatchObject({ success: true })
   },

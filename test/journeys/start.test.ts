@@ -51,7 +51,7 @@ test.for(['till-*.js', 'engine-*.js', 'index-*.js', '*.css'])(
     const retry = page.getByRole('button', { name: 'Coba lagi' })
     await retry.waitFor()
     await page.unrouteAll()
-    await retry.click()
+    await Promise.all([page.waitForEvent('load'), retry.click()])
     await untilLoaded(page)
     expect(await retry.count()).toBe(0)
   },
