@@ -24,10 +24,12 @@ export let isCountSaving = false
 export async function bookCounts(booking: Booking): Promise<CountDifference[] | undefined> {
   if (isCountSaving) return void toast('Penyimpanan Stock Opname sedang berlangsung. Tunggu hingga selesai.', 'warning')
   isCountSaving = true
-  await settleCounts(booking.counted)
-  const booked = await bookSettled(booking)
-  isCountSaving = false
-  return booked
+  try {
+    await settleCounts(booking.counted)
+    return await bookSettled(booking)
+  } finally {
+    isCountSaving = false
+  }
 }
 
 async function bookSettled({
