@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { slowRealKeys } from '../../test/support/keyboard.js'
 import { mountPage } from '../../test/support/page.js'
 import { testShop } from '../../test/support/shop.js'
 import { openModal } from './dialogs/overlays.js'
@@ -7,6 +8,8 @@ import { byId, readNumber, writeFields } from './page_elements.js'
 
 const COST = 'product-form-cost'
 const COUNT = 'repack-target-qty'
+
+beforeEach(slowRealKeys)
 
 async function costField(): Promise<HTMLElement> {
   await testShop()

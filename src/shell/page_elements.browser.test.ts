@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { slowRealKeys } from '../../test/support/keyboard.js'
 import { element, fieldValue, isVisible, mountPage, textOf, toastText } from '../../test/support/page.js'
 import { owner, testShop } from '../../test/support/shop.js'
 import { openModal } from './dialogs/overlays.js'
@@ -63,6 +64,7 @@ test.each([
   ['50000{Home}{Delete}6', '60.000'],
   ['12345{ArrowLeft}{ArrowLeft}{ArrowLeft}{Backspace}{Backspace}', '1.345'],
 ])('the keys %s make a money field read "%s"', async (keys, shown) => {
+  slowRealKeys()
   openModal('vel-modal-cashdrop')
   await userEvent.type(byId(AMOUNT), keys)
   expect(fieldValue(AMOUNT)).toBe(shown)

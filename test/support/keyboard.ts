@@ -1,5 +1,7 @@
 /* Keys into whatever has the focus, on a clock of their own: a busy machine must not turn a scan into typing. */
 
+import { vi } from 'vitest'
+
 let clock = 0
 
 /** Fingers keep no beat. */
@@ -13,6 +15,15 @@ export function scanKeys(code: string): void {
 /** Fingers type the text, and then these keys. */
 export function typeKeys(text: string, ...keys: string[]): void {
   strike([...text, ...keys], FINGER_GAPS_MS)
+}
+
+/** Real keys come as fast as the machine sends them: until the test ends, the page takes them for those of fingers. */
+export function slowRealKeys(): void {
+  let place = 0
+  vi.spyOn(Event.prototype, 'timeStamp', 'get').mockImplementation(() => {
+    clock += FINGER_GAPS_MS[place++ % FINGER_GAPS_MS.length] ?? 0
+    return clock
+  })
 }
 
 /** A program types the text for its user, as a test does. */
