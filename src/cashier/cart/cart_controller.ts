@@ -11,7 +11,7 @@ import { transactionRepository } from '../../store/repositories/transaction_repo
 import { freshStock } from '../../sync/pull/other_tills.js'
 import { checkoutModalWidget } from '../checkout/checkout_widget.js'
 import { closeCheckoutModal, openCheckoutModal, openCheckoutOrShift } from '../checkout/pay.js'
-import { commitSale, isPaymentProcessing } from '../checkout/sale_commit.js'
+import { commitSale, payment } from '../checkout/sale_commit.js'
 import { detachMemberFromCart } from '../members/cart_member.js'
 import { drawQuickProducts } from '../quick/quick_products.js'
 import { printReceipt } from '../receipt/receipt_dialog.js'
@@ -55,7 +55,7 @@ export class PosCashierModalWidget {
   }
 
   get isPaymentProcessing(): boolean {
-    return isPaymentProcessing()
+    return payment.isRunning
   }
 
   /** Takes a product, or its id or barcode. */

@@ -16,7 +16,7 @@ import { openReceiptModal } from '../receipt/receipt_dialog.js'
 import { CHECKOUT } from './checkout_view.js'
 import { checkoutModalWidget as checkout, TOTAL_CHANGED } from './checkout_widget.js'
 import { faultyCreditFields, isPayableInCash, type PaymentRequest } from './payment_rules.js'
-import { commitSale, isPaymentProcessing } from './sale_commit.js'
+import { commitSale, payment } from './sale_commit.js'
 
 /* The road from the pay button to the receipt. */
 
@@ -80,7 +80,7 @@ export function payOnEnter(): void {
 export function ignoreClicksWhileSaving(): void {
   const drop = (event: Event) => {
     const isPay = event.target instanceof Node && byId('btn-process-payment').contains(event.target)
-    if (isPaymentProcessing() && !isPay) event.stopPropagation()
+    if (payment.isRunning && !isPay) event.stopPropagation()
   }
   byId(CHECKOUT).addEventListener('click', drop, true)
 }
@@ -91,7 +91,7 @@ async function keptOpenDuring<Result>(commit: Promise<Result>): Promise<Result> 
   dataset.locked = 'true'
   holdCodes()
   const result = await commit
-  if (!isPaymentProcessing()) {
+  if (!payment.isRunning) {
     delete dataset.locked
     enterHeldCodes()
   }

@@ -4,6 +4,7 @@ import { callGlobal } from '../../globals.js'
 import { printerService } from '../../printing/printer_service.js'
 import { resolveEffectiveCashierName, resolveEffectiveReceiptProfile } from '../../printing/receipt_profile.js'
 import { toast } from '../../shell/notices/toast.js'
+import { SingleSave } from '../../shell/single_save.js'
 import { posStore } from '../../store/live/cart_store.js'
 import { transactionRepository } from '../../store/repositories/transaction_repository.js'
 import { type ActingCashier, actingCashier } from '../../store/state/acting_cashier.js'
@@ -22,26 +23,19 @@ type OnSold = (receipt: ReceiptData) => void
 
 const FAILED = 'Transaksi gagal diproses'
 
-let isProcessing = false
-
-export function isPaymentProcessing(): boolean {
-  return isProcessing
-}
+export const payment = new SingleSave()
 
 /**
  * Sells the cart: the sale, its stock, its debt and its member are written together, or nothing changes.
  * `onSold` runs while the checkout is still open, so that opening the receipt restyles the till once, not twice.
  */
 export async function commitSale(request: PaymentRequest = {}, onSold?: OnSold): Promise<CommitResult> {
-  if (isProcessing) return refusal(PAYMENT_UNDER_WAY)
-  isProcessing = true
+  if (payment.isRunning) return refusal(PAYMENT_UNDER_WAY)
   try {
-    return await sellCart(request, onSold)
+    return await payment.run(() => sellCart(request, onSold))
   } catch (error) {
     console.error('[PosCashierModal] Error transaction repository:', error)
     return failure(error instanceof Error ? error.message : '')
-  } finally {
-    isProcessing = false
   }
 }
 

@@ -25,6 +25,7 @@ import {
 } from '../../shell/page_elements.js'
 import { drawInPortions } from '../../shell/redraw.js'
 import { hasRight } from '../../shell/rights.js'
+import { SingleSave } from '../../shell/single_save.js'
 import { actingCashier } from '../../store/state/acting_cashier.js'
 import { pos } from '../../store/state/pos.js'
 import { hearOtherTills } from '../../sync/pull/other_tills.js'
@@ -61,7 +62,7 @@ export class VelKasbonModalWidget {
   searchQuery = ''
   selectedKasbonId: string | null = null
   supervisorAuthorized = false
-  #isSaving = false
+  readonly #paying = new SingleSave()
   #othersHeard = Promise.resolve(false)
 
   isAuthorized(): boolean {
@@ -145,13 +146,8 @@ export class VelKasbonModalWidget {
     if (!this.isAuthorized()) {
       return refused('Akses pelunasan Kasbon ditolak. Aktifkan izin Kasbon di Menu Karyawan.', 'error')
     }
-    if (this.#isSaving) return refused(PAYMENT_UNDER_WAY, 'warning')
-    this.#isSaving = true
-    try {
-      return await this.#takePayment(options.kasbonId ?? this.selectedKasbonId, readInstalment(options))
-    } finally {
-      this.#isSaving = false
-    }
+    if (this.#paying.isRunning) return refused(PAYMENT_UNDER_WAY, 'warning')
+    return this.#paying.run(() => this.#takePayment(options.kasbonId ?? this.selectedKasbonId, readInstalment(options)))
   }
 
   sendWhatsApp(id: string): void {

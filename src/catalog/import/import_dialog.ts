@@ -3,6 +3,7 @@ import { closeModal, openModal } from '../../shell/dialogs/overlays.js'
 import { takeChosenFile } from '../../shell/files/chosen_file.js'
 import { toast } from '../../shell/notices/toast.js'
 import { byId, selectTab, whileBusy } from '../../shell/page_elements.js'
+import { SingleSave } from '../../shell/single_save.js'
 import { pos } from '../../store/state/pos.js'
 import { loadFmcgCatalog } from '../master/master_catalog.js'
 import { withProductRight } from '../product_changes.js'
@@ -25,7 +26,7 @@ export const IMPORT_DIALOG = 'modal-import-products'
 const NO_CATALOG =
   'Katalog master cloud belum tersedia atau koneksi offline. Anda tetap bisa impor via file Excel/CSV lokal.'
 
-let isWorking = false
+const importing = new SingleSave()
 
 export function openImportModal(): Promise<void> {
   const prompt = 'Otorisasi Impor Produk ke Master Barang (Khusus Pejabat Toko)'
@@ -94,16 +95,13 @@ export function fetchAndApplyCloudCatalog(category = 'all'): Promise<void> {
  * The work answers whether the dialog has done its job.
  */
 export async function workThenClose(selector: string, text: string, work: () => Promise<boolean>): Promise<void> {
-  if (isWorking) return
-  isWorking = true
-  try {
+  if (importing.isRunning) return
+  await importing.run(async () => {
     const button = byId(IMPORT_DIALOG).querySelector<HTMLElement>(selector)
     // The button is drawn anew before thousands of rows keep the page busy.
     const paintedWork = () => new Promise((resume) => setTimeout(resume, 20)).then(work)
     if (await (button ? whileBusy(button, text, paintedWork) : work())) closeImportModal()
-  } finally {
-    isWorking = false
-  }
+  })
 }
 
 async function importRows(

@@ -15,7 +15,7 @@ import { type DocumentStamp, olderStamp } from '../common/document_stamp.js'
 import { suggestSuppliers } from '../common/suppliers.js'
 import { RECEIVE_GOODS } from '../receipt/receipt_dialog.js'
 import type { ReceiptHeader } from '../receipt/receipt_rules.js'
-import { isReceiptSaving, saveReceipt } from '../receipt/save_receipt.js'
+import { receiptSave, saveReceipt } from '../receipt/save_receipt.js'
 import { populateMutationProductSelect, renderMutationHistoryTable } from '../waste/older_damage_form.js'
 import { activeLpbDraft, addLpbDraftItem, emptyDraft, removeLpbDraftItem, renderLpbDraftTable } from './older_draft.js'
 import {
@@ -87,7 +87,7 @@ function processSaveLpbDocument(print = false): Promise<void> {
 
 async function executeSaveLpbDocument(print = false, approver: EmployeeRecord | null = null): Promise<void> {
   if (!approver && !hasRight('STOCK_MUTATION')) return toast(NOT_ALLOWED, 'error')
-  if (isReceiptSaving()) return
+  if (receiptSave.isRunning) return
   const header = readHeader(olderStamp(approver))
   if (!header.supplierName) return warn('Nama Supplier wajib diisi!', SUPPLIER)
   if (activeLpbDraft.items.length === 0 && readText(CHOSEN_ID) && !addLpbDraftItem()) return

@@ -1,4 +1,5 @@
 import { toast } from '../../shell/notices/toast.js'
+import { SingleSave } from '../../shell/single_save.js'
 import { areWholePieces } from '../../shell/whole_pieces.js'
 import type { StockMovementOptions, StockMutationRequest } from '../../store/stock/move_stock.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
@@ -18,18 +19,16 @@ export interface Booking {
   nothingToDo: string
 }
 
-export let isCountSaving = false
+export const countSave = new SingleSave()
 
 /** Sets each stock to its count, and answers those that differed. Without an answer, the user has been told why. */
 export async function bookCounts(booking: Booking): Promise<CountDifference[] | undefined> {
-  if (isCountSaving) return void toast('Penyimpanan Stock Opname sedang berlangsung. Tunggu hingga selesai.', 'warning')
-  isCountSaving = true
-  try {
+  if (countSave.isRunning)
+    return void toast('Penyimpanan Stock Opname sedang berlangsung. Tunggu hingga selesai.', 'warning')
+  return countSave.run(async () => {
     await settleCounts(booking.counted)
-    return await bookSettled(booking)
-  } finally {
-    isCountSaving = false
-  }
+    return bookSettled(booking)
+  })
 }
 
 async function bookSettled({

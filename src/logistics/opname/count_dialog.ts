@@ -11,7 +11,7 @@ import { freshStock } from '../../sync/pull/other_tills.js'
 import { signed } from '../common/stock_text.js'
 import { closeSearch, settleSearch } from '../search/catalog_search.js'
 import { shared, withSharedFields } from '../shared_fields.js'
-import { bookCounts, isCountSaving } from './book_counts.js'
+import { bookCounts, countSave } from './book_counts.js'
 import {
   addProductToDraft,
   adjustVelSoItemQty,
@@ -139,6 +139,6 @@ export class StockOpnameManager {
   }
 
   get isVelSoSaving(): boolean {
-    return isCountSaving
+    return countSave.isRunning
   }
 }

@@ -22,7 +22,7 @@ import { itemOf, withoutLines } from './draft_rules.js'
 import { printVelLpbReceiptById, RECEIPT_DIALOG, renderVelLpbHistory, toggleVelLpbDetail } from './receipt_history.js'
 import { isSameInvoice, type ReceiptHeader, UNNAMED_SUPPLIER, unusedId } from './receipt_rules.js'
 import { executeVoidVelLpb, voidVelLpb } from './receipt_void.js'
-import { isReceiptSaving, saveReceipt } from './save_receipt.js'
+import { receiptSave, saveReceipt } from './save_receipt.js'
 
 export const RECEIVE_GOODS: Guard = {
   action: 'STOCK_MUTATION',
@@ -71,7 +71,7 @@ export async function saveVelLpb(): Promise<void> {
 }
 
 async function executeSaveVelLpb(): Promise<void> {
-  if (isReceiptSaving()) return
+  if (receiptSave.isRunning) return
   // Saved without a line that was picked and refused, the receipt would lack goods that have come.
   if (shared.selectedLpbProduct && !addLpbItemFromSearch()) return
   const lines = shared.velLpbDraft

@@ -1,6 +1,7 @@
 import { getEffectiveUnitCost, type LpbLine, type LpbRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { toast } from '../../shell/notices/toast.js'
+import { SingleSave } from '../../shell/single_save.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
 import { ledgerProductId, productOnShelf } from '../common/ledger_product.js'
@@ -19,12 +20,8 @@ export interface Delivery {
   skipCloudSync?: boolean
 }
 
-let isSaving = false
-
 /** While a receipt is being saved, another press is the second of a double press. */
-export function isReceiptSaving(): boolean {
-  return isSaving
-}
+export const receiptSave = new SingleSave()
 
 /** Books the receipt with its stock and costs, all or nothing. Without an answer, the user has been told why. */
 export async function saveReceipt(delivery: Delivery): Promise<LpbRecord | undefined> {
@@ -33,21 +30,21 @@ export async function saveReceipt(delivery: Delivery): Promise<LpbRecord | undef
   if (!areQuantitiesMeant(delivery.items)) return undefined
   const enteredAlready = `Nomor faktur ${invoiceNo} sudah pernah disimpan. Stok tidak diubah.`
   let id: string | undefined
-  isSaving = true
-  const saved = await saveStockDocument(() => {
-    id = freeId()
-    if (!id) return { error: enteredAlready }
-    const numbered = { ...header, id }
-    const items = delivery.items.map(settled)
-    const booked = items.map((item) => ({ ...item, productId: ledgerProductId(item.productId, storeId) }))
-    return {
-      requests: items.map((item) => deliveryOf(item, numbered, movementNote)),
-      document: { list: 'lpbRecords', record: receiptOf(numbered, booked) },
-      ...{ storeId, date, time, operator, skipCloudSync },
-      allowUnknownProducts: true,
-    }
-  })
-  isSaving = false
+  const saved = await receiptSave.run(() =>
+    saveStockDocument(() => {
+      id = freeId()
+      if (!id) return { error: enteredAlready }
+      const numbered = { ...header, id }
+      const items = delivery.items.map(settled)
+      const booked = items.map((item) => ({ ...item, productId: ledgerProductId(item.productId, storeId) }))
+      return {
+        requests: items.map((item) => deliveryOf(item, numbered, movementNote)),
+        document: { list: 'lpbRecords', record: receiptOf(numbered, booked) },
+        ...{ storeId, date, time, operator, skipCloudSync },
+        allowUnknownProducts: true,
+      }
+    }),
+  )
   if (!saved.success) {
     if (saved.alreadySaved || saved.error === enteredAlready) toast(enteredAlready, 'warning')
     else toast('Faktur LPB gagal disimpan. Stok tidak diubah.', 'error')

@@ -5,6 +5,7 @@ import { toast } from '../../shell/notices/toast.js'
 import { byId, refuse, selectTab, warn, writeFields } from '../../shell/page_elements.js'
 import { drawInPortions } from '../../shell/redraw.js'
 import { type Guard, hasRight, withRight } from '../../shell/rights.js'
+import { SingleSave } from '../../shell/single_save.js'
 import { areWholePieces } from '../../shell/whole_pieces.js'
 import { actingCashier } from '../../store/state/acting_cashier.js'
 import { pos } from '../../store/state/pos.js'
@@ -26,7 +27,7 @@ const REPACK: Guard = {
 
 const FORM = 'repack-tab-content-form'
 
-let isVelRepackSaving = false
+const repackSave = new SingleSave()
 
 export function startRepackDialog(): void {
   registerDialogOpener('vel-modal-repack', initVelRepackModal)
@@ -66,7 +67,7 @@ async function executeRepackProcess(): Promise<void> {
 }
 
 async function executeFinalRepackProcess(): Promise<void> {
-  if (isVelRepackSaving) return warn(STILL_SAVING)
+  if (repackSave.isRunning) return warn(STILL_SAVING)
   const { selectedRepackOrigin: from, selectedRepackTarget: to } = shared
   if (!from || !to) return warn('Harap pilih Produk Asal dan Tujuan repack!')
   const [sourceQty, targetQty] = [readQty('repack-qty-origin'), readQty('repack-qty-target')]
@@ -91,9 +92,8 @@ async function executeFinalRepackProcess(): Promise<void> {
 async function book(batch: Batch): Promise<void> {
   const stamp = newerStamp()
   const id = generateScopedDocumentId('RPK', stamp.storeId, actingCashier().slot)
-  isVelRepackSaving = true
-  const record = await saveRepack(batch, stamp, (current) => newerRepack(current, { ...stamp, id }))
-  isVelRepackSaving = false
+  const plan = (current: Batch) => newerRepack(current, { ...stamp, id })
+  const record = await repackSave.run(() => saveRepack(batch, stamp, plan))
   if (!record) return
   beginDraft(FORM)
   const taken = `-${record.sourceQty} ${record.sourceUnit} "${record.sourceProductName}"`
@@ -119,6 +119,6 @@ export class RepackManager {
   }
 
   get isVelRepackSaving(): boolean {
-    return isVelRepackSaving
+    return repackSave.isRunning
   }
 }

@@ -18,6 +18,7 @@ import {
 } from '../../shell/page_elements.js'
 import { type Guard, withRight } from '../../shell/rights.js'
 import { onScan } from '../../shell/scans/enter_code.js'
+import { SingleSave } from '../../shell/single_save.js'
 import { actingCashier } from '../../store/state/acting_cashier.js'
 import { pos } from '../../store/state/pos.js'
 import { ensureStoreScopedId } from '../../store/state/scoped_ids.js'
@@ -46,7 +47,7 @@ import { isComplete } from './workbench_rules.js'
 const WORKBENCH = 'modal-repack'
 const REPACK: Guard = { action: 'MANAGE_PRODUCTS', prompt: 'Otorisasi Repacking / Mutasi Stok (Khusus Pejabat Toko)' }
 
-let isSaving = false
+const workbenchSave = new SingleSave()
 
 export function startWorkbench(): void {
   registerDialogOpener(WORKBENCH, () => executeOpenRepackModal())
@@ -87,7 +88,7 @@ function executeRepacking(): Promise<void> {
 }
 
 async function executeFinalRepacking(approver?: EmployeeRecord | null): Promise<void> {
-  if (isSaving) return warn(STILL_SAVING)
+  if (workbenchSave.isRunning) return warn(STILL_SAVING)
   const [sourceId, targetId] = [readText('repack-source-select'), readText('repack-target-select')]
   if (!sourceId || !targetId) return warn('Silakan pilih Produk Asal dan Produk Tujuan!')
   if (sourceId === targetId) return refuse('Produk Asal dan Produk Tujuan tidak boleh sama!')
@@ -101,11 +102,8 @@ async function executeFinalRepacking(approver?: EmployeeRecord | null): Promise<
     notes: readText('repack-note') || 'Repacking Kemasan Toko',
   }
   const stamp = olderStamp(approver)
-  isSaving = true
-  const record = await saveRepack(batch, stamp, (current) =>
-    workbenchRepack(current, { ...stamp, id: freeId(stamp) }, choices),
-  )
-  isSaving = false
+  const plan = (current: Batch) => workbenchRepack(current, { ...stamp, id: freeId(stamp) }, choices)
+  const record = await workbenchSave.run(() => saveRepack(batch, stamp, plan))
   if (record) showRepackSuccessModal(record)
 }
 

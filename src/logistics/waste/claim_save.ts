@@ -1,6 +1,7 @@
 import { isClaimSettled, type SupplierReturnRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { warn } from '../../shell/page_elements.js'
+import { SingleSave } from '../../shell/single_save.js'
 import { indexedDbHelper } from '../../store/disk/object_store.js'
 import { writeMirror } from '../../store/disk/page_lists.js'
 import type { Refusal } from '../../store/disk/writing/write_records.js'
@@ -18,12 +19,12 @@ export interface ClaimChange {
   movement?: StockMutationRequest
 }
 
-export let isSupplierReturnProcessing = false
+export const claimSave = new SingleSave()
 
 /** One return or settlement at a time. Says so while one is being saved. */
 export function mustWait(): boolean {
-  if (isSupplierReturnProcessing) warn('Penyimpanan retur supplier sedang berlangsung. Tunggu hingga selesai.')
-  return isSupplierReturnProcessing
+  if (claimSave.isRunning) warn('Penyimpanan retur supplier sedang berlangsung. Tunggu hingga selesai.')
+  return claimSave.isRunning
 }
 
 /** A claim is settled once, also when a second tab still shows it as open. */
@@ -31,20 +32,22 @@ export async function applyAndPersistSupplierReturnStock(
   stamp: DocumentStamp,
   plan: () => ClaimChange,
 ): Promise<StockDocumentResult> {
-  isSupplierReturnProcessing = true
-  const saved = await saveStockDocument(() => {
-    const { record, movement } = plan()
-    const refusal = movement ? withoutDatabase('Transaksi IndexedDB retur supplier gagal.') : withoutAnyStorage(record)
-    return (
-      refusal ?? {
-        ...stamp,
-        requests: movement ? [movement] : [],
-        document: { list: 'supplierReturns', record, isSaved: isClaimSettled },
-        skipCloudSync: true,
-      }
-    )
-  })
-  isSupplierReturnProcessing = false
+  const saved = await claimSave.run(() =>
+    saveStockDocument(() => {
+      const { record, movement } = plan()
+      const refusal = movement
+        ? withoutDatabase('Transaksi IndexedDB retur supplier gagal.')
+        : withoutAnyStorage(record)
+      return (
+        refusal ?? {
+          ...stamp,
+          requests: movement ? [movement] : [],
+          document: { list: 'supplierReturns', record, isSaved: isClaimSettled },
+          skipCloudSync: true,
+        }
+      )
+    }),
+  )
   if (saved.success) {
     callGlobal('triggerBackgroundSync')
     if (saved.products.length > 0) refreshStockScreens()

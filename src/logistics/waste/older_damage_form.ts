@@ -3,6 +3,7 @@ import { selectChoice } from '../../markup/controls.js'
 import { toast } from '../../shell/notices/toast.js'
 import { ignoreDoublePress, readText, refuse, renderInto, warn, writeFields } from '../../shell/page_elements.js'
 import { hasRight } from '../../shell/rights.js'
+import { SingleSave } from '../../shell/single_save.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
 import { olderStamp } from '../common/document_stamp.js'
@@ -18,7 +19,7 @@ const LOG_ROWS = 50
 const NO_RIGHT = 'Akses ditolak: pencatatan mutasi barang rusak memerlukan otorisasi Pejabat Toko.'
 const NOT_READY = 'Penyimpanan mutasi stok belum siap. Stok tidak diubah.'
 
-let isMutationSaving = false
+const damageSave = new SingleSave()
 
 export function startOlderDamageForm(): void {
   // A save is over before the second half of a double press, and leaves a form that would write off one more piece.
@@ -39,7 +40,7 @@ export function renderMutationHistoryTable(): void {
 
 /** A movement without a document: the stock falls, the profit doesn't. */
 async function saveStockMutation(): Promise<void> {
-  if (isMutationSaving) return
+  if (damageSave.isRunning) return
   if (!hasRight('STOCK_MUTATION')) return refuse(NO_RIGHT)
   const qty = readQty('mut-qty')
   if (qty < 1) return warn('Jumlah Qty harus lebih dari 0!', 'mut-qty')
@@ -52,9 +53,8 @@ async function saveStockMutation(): Promise<void> {
     ...outgoingMovement('OUT_DAMAGE', { product, qty }, readText('mut-note') || 'Barang Rusak / Expired'),
     id: `MUT-${stamp.storeId}-${stamp.now.getTime()}-DAMAGE`,
   }
-  isMutationSaving = true
-  const saved = await saveStockDocument(() => withoutDatabase(NOT_READY) ?? { ...stamp, requests: [movement] })
-  isMutationSaving = false
+  const plan = () => withoutDatabase(NOT_READY) ?? { ...stamp, requests: [movement] }
+  const saved = await damageSave.run(() => saveStockDocument(plan))
   if (!saved.success) {
     console.error('[StockMutation] Gagal menyimpan stok dan mutasi secara atomik:', saved.error)
     return refuse(

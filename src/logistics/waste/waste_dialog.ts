@@ -5,7 +5,7 @@ import { activeProducts } from '../../store/state/active_products.js'
 import { refreshVelSupplierDatalist } from '../common/suppliers.js'
 import { closeSearch } from '../search/catalog_search.js'
 import { shared, withSharedFields } from '../shared_fields.js'
-import { applyAndPersistSupplierReturnStock, isSupplierReturnProcessing } from './claim_save.js'
+import { applyAndPersistSupplierReturnStock, claimSave } from './claim_save.js'
 import {
   confirmSupplierCreditSettled,
   confirmSupplierReplacementReceived,
@@ -28,7 +28,7 @@ import {
   switchVelWasteTab,
   updateVelWastePendingBadge,
 } from './waste_tabs.js'
-import { applyAndPersistWasteStock, executeSaveVelWaste, isWasteProcessing, saveVelWaste } from './write_off.js'
+import { applyAndPersistWasteStock, executeSaveVelWaste, saveVelWaste, wasteSave } from './write_off.js'
 
 export function startWasteDialog(): void {
   registerDialogOpener('vel-modal-waste', initVelWasteModal)
@@ -82,10 +82,10 @@ export class WasteReturnsManager {
   }
 
   get isWasteProcessing(): boolean {
-    return isWasteProcessing
+    return wasteSave.isRunning
   }
 
   get isSupplierReturnProcessing(): boolean {
-    return isSupplierReturnProcessing
+    return claimSave.isRunning
   }
 }

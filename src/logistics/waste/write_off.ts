@@ -3,6 +3,7 @@ import { callGlobal } from '../../globals.js'
 import { toast } from '../../shell/notices/toast.js'
 import { readText, refuse, warn } from '../../shell/page_elements.js'
 import { type Guard, hasRight, withRight } from '../../shell/rights.js'
+import { SingleSave } from '../../shell/single_save.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
 import { newerStamp } from '../common/document_stamp.js'
 import { currentProduct, ledgerProductId } from '../common/ledger_product.js'
@@ -22,14 +23,14 @@ const WRITE_OFF: Guard = {
   refusal: 'Akses ditolak: pemusnahan barang (BAP Waste) memerlukan otorisasi Pejabat Toko.',
 }
 
-export let isWasteProcessing = false
+export const wasteSave = new SingleSave()
 
 export async function saveVelWaste(): Promise<void> {
   if (settleSearch('waste')) await withRight(WRITE_OFF, executeSaveVelWaste)
 }
 
 export async function executeSaveVelWaste(): Promise<void> {
-  if (isWasteProcessing) return warn('Penyimpanan BAP sedang berlangsung. Tunggu hingga selesai.')
+  if (wasteSave.isRunning) return warn('Penyimpanan BAP sedang berlangsung. Tunggu hingga selesai.')
   const product = listedProduct(shared.selectedWasteProduct, 'Harap pilih produk yang rusak / dibuang!')
   if (!product) return
   const qty = readQty('waste-qty-input')
@@ -38,9 +39,7 @@ export async function executeSaveVelWaste(): Promise<void> {
   const notes = readText('waste-notes-input') || 'Barang rusak / dibuang fisik'
   if (!mayTakeOut({ product, qty }, 'waste-qty-input')) return
 
-  isWasteProcessing = true
-  const record = await applyAndPersistWasteStock({ product, qty, reason, notes })
-  isWasteProcessing = false
+  const record = await wasteSave.run(() => applyAndPersistWasteStock({ product, qty, reason, notes }))
   if (!record) return refuse('BAP Barang Rusak gagal disimpan. Stok tidak diubah.')
 
   callGlobal('triggerBackgroundSync')

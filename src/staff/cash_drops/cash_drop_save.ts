@@ -1,9 +1,9 @@
 import { attempt } from '../../attempt.js'
 import { type CashDropRecord, formatRupiah, resolveActiveTerminalSlot } from '../../domain/index.js'
 import { callGlobal, lookup } from '../../globals.js'
+import { SingleSave } from '../../shell/single_save.js'
 import { writeMirror } from '../../store/disk/page_lists.js'
 import { pos } from '../../store/state/pos.js'
-import { SingleSave } from '../single_save.js'
 import { renderCashDropHistory } from './cash_drop_history.js'
 import { type Handover, newCashDrop } from './cash_drop_rules.js'
 

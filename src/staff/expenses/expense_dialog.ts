@@ -30,10 +30,10 @@ import {
   writeText,
 } from '../../shell/page_elements.js'
 import { type Guard, withRight } from '../../shell/rights.js'
+import { SingleSave } from '../../shell/single_save.js'
 import type { WritePlan } from '../../store/disk/writing/write_records.js'
 import { pos } from '../../store/state/pos.js'
 import { mayLeaveDrawer } from '../drawer_cash.js'
-import { SingleSave } from '../single_save.js'
 import { expenseCards, expenseSplit } from './expense_markup.js'
 import { type ExpenseEntry, newExpense, SOURCE_LABELS, voidedExpense } from './expense_rules.js'
 
