@@ -2,7 +2,7 @@ import { startOfNeededRecords, startOfRecentRecords } from '../data/filters.js'
 import { dashboardData, emptyLists } from '../data/state.js'
 import type { RemoteAnswer } from './cascade.js'
 import type { ChangedRows } from './changes.js'
-import { buildLists, joinList, type Lists } from './lists.js'
+import { buildLists, joinList, type Lists, newestFirst } from './lists.js'
 import type { LocalRecords } from './local_records.js'
 import { underDevice, underDeviceStock, withMirror } from './overlay.js'
 
@@ -58,11 +58,8 @@ export class HeldStore {
     this.primary = buildLists((name) => {
       const ids = changes.get(name) ?? new Set()
       if (ids.size + rows[name].length === 0) return before[name]
-      return joinList(
-        name,
-        rows[name],
-        before[name].filter(({ id }) => !ids.has(id)),
-      )
+      const others = before[name].filter(({ id }) => !ids.has(id))
+      return newestFirst(name, joinList(name, rows[name], others))
     })
   }
 

@@ -17,6 +17,7 @@ import {
 } from '../../domain/index.js'
 import { collections } from '../../store/disk/collections.js'
 import { DEMO_MBR_IDS } from '../../store/state/repairs/legacy_demo.js'
+import { timeOf } from '../../sync/rows/row_context.js'
 import { type DashboardLists, emptyLists } from '../data/state.js'
 import { deduplicateOwnerProducts } from './product_list.js'
 
@@ -25,6 +26,12 @@ import { deduplicateOwnerProducts } from './product_list.js'
 export type ListName = keyof DashboardLists
 export type Item<Name extends ListName> = DashboardLists[Name][number]
 export type Lists = { [Name in ListName]: Item<Name>[] }
+
+/**
+ * No day orders them. What was deleted here is just missing at the primary, and a mirror that is months behind would
+ * bring it back.
+ */
+export const MASTER_LISTS: readonly ListName[] = ['products', 'members']
 
 export const LIST_NAMES = Object.keys(emptyLists()).filter((name): name is ListName => name in collections)
 
@@ -70,6 +77,14 @@ export function readRecords<Name extends ListName>(name: Name, rows: readonly Pl
 /** Of two copies of a record the first counts; of two attendance entries, the newer. */
 export function joinList<Name extends ListName>(name: Name, first: Item<Name>[], second: Item<Name>[]): Item<Name>[] {
   return JOINS[name]?.(first, second) ?? dedupeById([...first, ...second])
+}
+
+/** As the primary gives a whole table. Rows that are asked for by their ids come in any order. */
+export function newestFirst<Name extends ListName>(name: Name, records: Item<Name>[]): Item<Name>[] {
+  // Attendance has an order of its own.
+  if (MASTER_LISTS.includes(name) || name === 'attendance') return records
+  const madeAt = new Map(records.map((record) => [record, timeOf(fieldsOf(record).createdAt)]))
+  return records.toSorted((a, b) => (madeAt.get(b) ?? 0) - (madeAt.get(a) ?? 0))
 }
 
 export function buildLists(listOf: <Name extends ListName>(name: Name) => Item<Name>[]): Lists {

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
-import { product, STORE_ID } from '../../../test/support/samples.js'
+import { kopi, product, STORE_ID, saleOf } from '../../../test/support/owner_records.js'
 import type { ProductRecord } from '../../domain/index.js'
+import { emptyLists } from '../data/state.js'
+import { HeldStore } from './held_store.js'
 import { readRecords } from './lists.js'
 import { belongsToActiveStore, hiddenProductsOf } from './local_rules.js'
 import { deduplicateOwnerProducts } from './product_list.js'
@@ -62,4 +64,16 @@ test('rows are read in either dialect, and those that are no business of a list 
 test('the number of tills is the stated one, else that of the active ones', () => {
   const rows = [undefined, {}, { max_terminals: '2.7' }, { active_terminals: ['K1', 'K2', 'K3'] }]
   expect(rows.map(resolveMaxTerminals)).toEqual([null, 1, 2, 3])
+})
+
+test('sales that a closing has changed stay in their order, whichever way their rows come', () => {
+  const sales = [9, 10, 11, 12].map((hour) => saleOf(kopi, 1, { createdAt: `2026-03-01T${hour}:00:00.000Z` }))
+  const store = new HeldStore(STORE_ID)
+  store.primary = { ...emptyLists(), transactions: sales.toReversed() }
+  const changed = sales.slice(0, 3)
+  store.takeChanges(new Map([['transactions', new Set(changed.map(({ id }) => id))]]), {
+    ...emptyLists(),
+    transactions: changed,
+  })
+  expect(store.primary.transactions).toEqual(sales.toReversed())
 })

@@ -2,12 +2,9 @@ import { fieldsOf, isVoidedRecord, type ProductRecord } from '../../domain/index
 import { isSent } from '../../store/disk/mirror_selection.js'
 import { isUnsentMember } from '../../store/state/unsent_member.js'
 import { timeOf } from '../../sync/rows/row_context.js'
-import { type Item, joinList, type ListName } from './lists.js'
+import { type Item, joinList, type ListName, MASTER_LISTS } from './lists.js'
 
 /* Which copy of a record counts. The primary has the truth, but hears of it last. */
-
-/** What was deleted here is just missing at the primary, and a mirror that is months behind would bring it back. */
-const MASTER_LISTS: readonly ListName[] = ['products', 'members']
 
 const isUnsent: { readonly [Name in ListName]?: (record: Item<Name>) => boolean } = { members: isUnsentMember }
 
