@@ -80,6 +80,19 @@ test('a carton code waits for Enter, and Escape takes only the suggestions away'
   expect(toastText()).toBe('Qty terima harus lebih dari 0!')
 })
 
+test('text that is left in the search is refused, and a chosen article joins the other lines', async () => {
+  await open()
+  fill('legacy-lpb-supplier-name', 'CV Maju')
+  callGlobal('selectLpbProduct', kopi.id)
+  click('[data-pos-action="add-lpb-draft-item"]')
+  fill(SEARCH, 'mi')
+  await callGlobal('processSaveLpbDocument')
+  expect([toastText(), pos.lpbRecords]).toEqual(['"mi" belum dipilih dari daftar produk.', []])
+  press('Enter')
+  await callGlobal('processSaveLpbDocument')
+  expect(pos.lpbRecords[0]?.items.map(({ name }) => name)).toEqual(['Kopi A', 'Mie C'])
+})
+
 test('the history is filtered by day and supplier, and a void from the detail shows in it', async () => {
   await open({ lpbRecords })
   click('lpb-tab-2-btn')

@@ -90,7 +90,9 @@ async function executeSaveLpbDocument(print = false, approver: EmployeeRecord | 
   if (receiptSave.isRunning) return
   const header = readHeader(olderStamp(approver))
   if (!header.supplierName) return warn('Nama Supplier wajib diisi!', SUPPLIER)
-  if (activeLpbDraft.items.length === 0 && readText(CHOSEN_ID) && !addLpbDraftItem()) return
+  const text = readText(SEARCH)
+  if (text && !readText(CHOSEN_ID)) return warn(`"${text}" belum dipilih dari daftar produk.`, SEARCH)
+  if (text && !addLpbDraftItem()) return
   const { items } = activeLpbDraft
   if (items.length === 0) return toast('Keranjang LPB masih kosong! Tambahkan produk terlebih dahulu.', 'warning')
 

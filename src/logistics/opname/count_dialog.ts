@@ -9,7 +9,7 @@ import { actingCashier } from '../../store/state/acting_cashier.js'
 import { pos } from '../../store/state/pos.js'
 import { freshStock } from '../../sync/pull/other_tills.js'
 import { signed } from '../common/stock_text.js'
-import { closeSearch, settleSearch } from '../search/catalog_search.js'
+import { closeSearch, isSearchSettled } from '../search/catalog_search.js'
 import { shared, withSharedFields } from '../shared_fields.js'
 import { bookCounts, countSave } from './book_counts.js'
 import {
@@ -75,7 +75,7 @@ function renderVelSoHistory(): void {
 }
 
 async function saveVelSo(): Promise<void> {
-  if (settleSearch('so')) await withRight(BOOK_COUNTS, executeSaveVelSo)
+  if (isSearchSettled('so')) await withRight(BOOK_COUNTS, executeSaveVelSo)
 }
 
 async function executeSaveVelSo(): Promise<void> {

@@ -155,6 +155,20 @@ test('an invoice number counts once, also when the older dialog has entered it',
   expect([await stockOf(kopi), host.velLpbDraft.length]).toEqual([12, 1])
 })
 
+test('text that is left in the search is refused by its words, and never received', async () => {
+  await open()
+  add(kopi)
+  fill('lpb-product-search', 'gu')
+  await save()
+  expect([toastText(), document.activeElement?.id]).toEqual([
+    '"gu" belum dipilih dari daftar produk.',
+    'lpb-product-search',
+  ])
+  expect([pos.lpbRecords, host.velLpbDraft.length]).toEqual([[], 1])
+  click('[data-pos-action="add-lpb-item-search"]')
+  expect(host.velLpbDraft.map(({ name }) => name)).toEqual(['Kopi A', 'Gula B'])
+})
+
 test("an invoice number is its supplier's own, and the same in any spelling", async () => {
   await open()
   const tries = [
@@ -213,6 +227,7 @@ test('neither a receipt nor its void moves a deleted product with the same barco
   const dead = product('A-DEAD', { barcode: kopi.barcode, isActive: false, stock: 7 })
   await open({ products: [dead, kopi] })
   fill('lpb-product-search', kopi.barcode)
+  click('[data-pos-action="add-lpb-item-search"]')
   await save()
   expect([await stockOf(dead), await stockOf(kopi)]).toEqual([7, 13])
   await Promise.all([host.voidVelLpb('INV-77'), answerConfirm('yes')])

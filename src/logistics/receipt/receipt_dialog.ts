@@ -15,7 +15,7 @@ import { type Guard, withRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { ensureStoreScopedId } from '../../store/state/scoped_ids.js'
 import { refreshVelSupplierDatalist } from '../common/suppliers.js'
-import { closeSearch, settleSearch } from '../search/catalog_search.js'
+import { closeSearch, isSearchSettled } from '../search/catalog_search.js'
 import { shared, withSharedFields } from '../shared_fields.js'
 import { addLpbItemFromSearch, clearPendingLine, removeVelLpbItem, renderVelLpbDraftTable } from './draft_form.js'
 import { itemOf, withoutLines } from './draft_rules.js'
@@ -67,7 +67,7 @@ function switchVelLpbTab(tab = 'form'): void {
 }
 
 export async function saveVelLpb(): Promise<void> {
-  if (settleSearch('lpb')) await withRight(RECEIVE_GOODS, executeSaveVelLpb)
+  if (isSearchSettled('lpb')) await withRight(RECEIVE_GOODS, executeSaveVelLpb)
 }
 
 async function executeSaveVelLpb(): Promise<void> {

@@ -54,17 +54,27 @@ function followText(query: string, context: string): void {
 }
 
 /**
- * Before a save: what was typed stands for the marked row, or for the only match. False when it names no product, and
- * the user has been told so.
+ * Before a form about one product is saved, or a line is added: what was typed stands for the marked row, or for the
+ * only match. False when it names no product, and the user has been told so.
  */
 export function settleSearch(context: string): boolean {
-  const { field = '', choice } = contextNamed(context)
-  const text = readText(field)
-  if (text === '' || choice?.held()) return true
-  const product = choice && productMeant(text, context)
+  const text = openText(context)
+  const product = text && productMeant(text, context)
   if (product) selectLogisticsProduct(product.id, context)
-  else warn(`"${text}" belum dipilih dari daftar produk.`, field)
-  return product !== undefined
+  return isSearchSettled(context)
+}
+
+/** Before a form with lines is saved: text that is left in its search is refused, and never becomes a line by itself. */
+export function isSearchSettled(context: string): boolean {
+  const text = openText(context)
+  if (text) warn(`"${text}" belum dipilih dari daftar produk.`, contextNamed(context).field ?? '')
+  return text === ''
+}
+
+/** What stands in the search and names no pick. */
+function openText(context: string): string {
+  const { field, choice } = contextNamed(context)
+  return field && !choice?.held() ? readText(field) : ''
 }
 
 /** The marked row, else the only match. */
