@@ -1,6 +1,7 @@
 import { toast } from '../../shell/notices/toast.js'
 import { byId, focusField, readNumber, refuse, renderInto, writeFields, writeText } from '../../shell/page_elements.js'
 import { areWholePieces } from '../../shell/whole_pieces.js'
+import { clearPieces } from '../common/carton_pieces.js'
 import { readQty } from '../common/read_qty.js'
 import { plainRupiah } from '../common/stock_text.js'
 import { closeSearch, settleSearch } from '../search/catalog_search.js'
@@ -53,7 +54,8 @@ export function removeVelLpbItem(index: number): void {
 export function clearPendingLine(): void {
   shared.selectedLpbProduct = null
   closeSearch('lpb')
-  writeFields({ [SEARCH]: '', 'lpb-qty-input': '', 'lpb-cost-input': '' })
+  writeFields({ [SEARCH]: '', 'lpb-cost-input': '' })
+  clearPieces('lpb-qty-input', '')
 }
 
 /** Only a list that scrolls by itself moves: on a phone the search has to stay in sight. */

@@ -169,6 +169,19 @@ test('text that is left in the search is refused by its words, and never receive
   expect(host.velLpbDraft.map(({ name }) => name)).toEqual(['Kopi A', 'Gula B'])
 })
 
+test("a carton's pieces go with it when another article is picked, and typed ones stay", async () => {
+  await open({ products: [{ ...kopi, barcodeDus: '18990011', dusQty: 24 }, gula, mie] })
+  scanKeys('18990011')
+  expect(fieldValue('lpb-qty-input')).toBe('24')
+  fill('lpb-product-search', 'gula')
+  press('Enter')
+  expect([fieldValue('lpb-product-search'), fieldValue('lpb-qty-input')]).toEqual(['Gula B (899002)', ''])
+  fill('lpb-qty-input', 24)
+  fill('lpb-product-search', 'mie')
+  press('Enter')
+  expect(fieldValue('lpb-qty-input')).toBe('24')
+})
+
 test("an invoice number is its supplier's own, and the same in any spelling", async () => {
   await open()
   const tries = [

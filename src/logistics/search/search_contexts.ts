@@ -2,11 +2,12 @@ import { findProduct, getEffectiveUnitCost, type ProductRecord } from '../../dom
 import { callGlobal } from '../../globals.js'
 import { byId, readText, writeFields } from '../../shell/page_elements.js'
 import { activeProducts } from '../../store/state/active_products.js'
+import { takePieces } from '../common/carton_pieces.js'
 import { plainRupiah } from '../common/stock_text.js'
 import { selectVelSoProduct } from '../opname/count_list.js'
 import { updateRepackSummary } from '../repack/repack_summary.js'
 import { shared } from '../shared_fields.js'
-import { holdDamaged, holdSentBack, takePieces } from '../waste/goods_forms.js'
+import { holdDamaged, holdSentBack, takeGoods } from '../waste/goods_forms.js'
 import { isBulkProduct } from './search_rules.js'
 
 /** What one dialog makes of the product search. */
@@ -39,11 +40,10 @@ const CONTEXTS: Readonly<Record<string, SearchContext>> = {
   lpb: {
     scannerTitle: 'Scan Barcode LPB (Faktur Masuk)',
     field: 'lpb-product-search',
-    pick: (product, pieces) =>
-      writeFields({
-        'lpb-cost-input': getEffectiveUnitCost(product),
-        ...(pieces > 1 && { 'lpb-qty-input': pieces }),
-      }),
+    pick: (product, pieces) => {
+      writeFields({ 'lpb-cost-input': getEffectiveUnitCost(product) })
+      takePieces('lpb-qty-input', pieces, '')
+    },
     choice: {
       held: () => shared.selectedLpbProduct,
       hold: (product) => void Object.assign(shared, { selectedLpbProduct: product }),
@@ -59,13 +59,13 @@ const CONTEXTS: Readonly<Record<string, SearchContext>> = {
   waste: {
     scannerTitle: 'Scan Barcode BAP Barang Rusak',
     field: 'waste-product-search',
-    pick: (_, pieces) => takePieces('waste', pieces),
+    pick: (_, pieces) => takeGoods('waste', pieces),
     choice: { held: () => shared.selectedWasteProduct, hold: holdDamaged, next: 'waste-qty-input' },
   },
   'sup-return': {
     scannerTitle: 'Scan Barcode Retur Supplier',
     field: 'sup-return-product-search',
-    pick: (_, pieces) => takePieces('sup-return', pieces),
+    pick: (_, pieces) => takeGoods('sup-return', pieces),
     choice: { held: () => shared.selectedSupReturnProduct, hold: holdSentBack, next: 'sup-return-qty-input' },
   },
   'repack-origin': {

@@ -1,6 +1,7 @@
 import { getEffectiveUnitCost, type ProductRecord, plainQuantity, safeHtml } from '../../domain/index.js'
 import { refuse, renderInto, warn, writeFields, writeText } from '../../shell/page_elements.js'
 import { areWholePieces } from '../../shell/whole_pieces.js'
+import { clearPieces, takePieces } from '../common/carton_pieces.js'
 import { productOnShelf } from '../common/ledger_product.js'
 import { confirmNegativeStockAdjustment } from '../common/negative_stock.js'
 import { areQuantitiesMeant } from '../common/odd_quantity.js'
@@ -37,13 +38,8 @@ export function holdSentBack(product: ProductRecord | null): void {
   updateVelSupReturnCalc()
 }
 
-/** How many pieces a carton's barcode has filled in: they go when another product is picked. */
-const scannedPieces: Record<Form, number> = { waste: 1, 'sup-return': 1 }
-
-export function takePieces(form: Form, pieces: number): void {
-  const field = `${form}-qty-input`
-  if (pieces > 1 || readQty(field) === scannedPieces[form]) writeFields({ [field]: pieces })
-  scannedPieces[form] = pieces
+export function takeGoods(form: Form, pieces: number): void {
+  takePieces(`${form}-qty-input`, pieces, 1)
   if (form === 'waste') updateVelWasteCalc()
   else updateVelSupReturnCalc()
 }
@@ -77,8 +73,8 @@ export function mayTakeOut({ product: { name, stock, unit }, qty }: Outgoing, fi
 }
 
 export function clearForm(form: Form): void {
-  scannedPieces[form] = 1
-  writeFields({ [`${form}-product-search`]: '', [`${form}-notes-input`]: '', [`${form}-qty-input`]: 1 })
+  writeFields({ [`${form}-product-search`]: '', [`${form}-notes-input`]: '' })
+  clearPieces(`${form}-qty-input`, 1)
 }
 
 function showProduct(form: Form, product: ProductRecord | null): void {
