@@ -36,7 +36,7 @@ test("a receipt at the second till leaves the first till's of that number alone,
   expect(await primary.rows('lpb_records')).toMatchObject([first('001'), first('002'), second])
   expect(pos.lpbRecords.filter(({ note }) => note === '')).toMatchObject([{ id: second.id }])
   await receive('002', 'PT Lain')
-  expect(toastText()).toBe('Nomor faktur INV-002 sudah pernah disimpan. Stok tidak diubah.')
+  expect(toastText()).toContain('Faktur LPB #INV-002 (TUNAI) Disimpan')
 })
 
 test('a receipt that the other till has voided meanwhile keeps its goods from being taken off twice', async () => {

@@ -182,6 +182,24 @@ test("a carton's pieces go with it when another article is picked, and typed one
   expect(fieldValue('lpb-qty-input')).toBe('24')
 })
 
+test('a cancelled delivery is entered anew under its number', async () => {
+  await open()
+  add(kopi, 10)
+  await save()
+  await Promise.all([host.voidVelLpb('INV-77'), answerConfirm('yes')])
+  press('F7')
+  add(kopi, 1)
+  await save()
+  expect(toastText()).toContain('Faktur LPB #INV-77 (TUNAI) Disimpan')
+  expect(pos.lpbRecords.map((receipt) => [receipt.id, isCancelledRecord(receipt)])).toEqual([
+    [`${RECEIPT_ID}-2`, false],
+    [RECEIPT_ID, true],
+  ])
+  expect(await stockOf(kopi)).toBe(13)
+  await Promise.all([host.voidVelLpb('INV-77'), answerConfirm('yes')])
+  expect(await stockOf(kopi)).toBe(12)
+})
+
 test("an invoice number is its supplier's own, and the same in any spelling", async () => {
   await open()
   const tries = [

@@ -2,6 +2,7 @@ import {
   formatDateIso,
   formatDottedTime,
   generateScopedDocumentId,
+  isCancelledRecord,
   resolveActiveTerminalSlot,
   resolveCurrentStoreId,
   TERMINAL_SLOTS,
@@ -121,10 +122,12 @@ function readHeader(now: Date): ReceiptHeader {
   }
 }
 
-/** A voided receipt keeps its number. */
+/** A cancelled receipt gives its number back, so that the delivery can be entered anew. */
 function isInvoiceEntered(header: ReceiptHeader): boolean {
   const { storeId } = header
-  return pos.lpbRecords.some((stored) => (stored.storeId || storeId) === storeId && isSameInvoice(stored, header))
+  return pos.lpbRecords.some(
+    (stored) => !isCancelledRecord(stored) && (stored.storeId || storeId) === storeId && isSameInvoice(stored, header),
+  )
 }
 
 export const receiptOperations = {
