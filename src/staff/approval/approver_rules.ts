@@ -7,7 +7,7 @@ import {
   USER_ROLES,
 } from '../../domain/index.js'
 import type { ActionCode } from '../../shell/rights.js'
-import { isOfficial } from '../officials.js'
+import { isOfficial, isOwnerWithoutPin, isPinUnknown } from '../officials.js'
 import { hasPermissionForAction } from '../rights.js'
 
 export interface ApprovalAttempt {
@@ -24,7 +24,7 @@ export interface Staff {
 
 export type Approval =
   | { approver: EmployeeRecord; refusal?: never }
-  /** The device knows the PIN for nobody's; the backend may know it for that of one of these. */
+  /** The PIN may still be that of one of the `unproven`, whose PINs only the backend knows. */
   | { approver?: never; refusal: string; unproven?: readonly EmployeeRecord[] }
 
 const OWNER_ONLY: readonly ActionCode[] = [
@@ -55,16 +55,13 @@ export function findApprover(attempt: ApprovalAttempt, staff: Staff): Approval {
     candidates.find(
       (employee) => pinMatches(pin, employee.pin) || (named && isFallbackPin && isOwnerWithoutPin(employee)),
     ) ?? (!named && isFallbackPin ? ownerByFallback(active) : undefined)
-  return approver ? permit(approver, action) : { refusal: wrongPinText(action, named), unproven: candidates }
+  if (approver) return permit(approver, action)
+  return { refusal: wrongPinText(action, named), unproven: candidates.filter(isPinUnknown) }
 }
 
 export function permit(approver: EmployeeRecord, action: ActionCode): Approval {
   if (hasPermissionForAction(approver, action)) return { approver }
   return { refusal: `User ${approver.name} (${approver.role}) tidak memiliki izin untuk aksi ini!` }
-}
-
-export function isOwnerWithoutPin(employee: EmployeeRecord): boolean {
-  return isOwner(employee) && employee.pin.trim() === ''
 }
 
 /** Whose PIN counts although somebody else is chosen in the list. */

@@ -4,6 +4,7 @@ import { closeModal, openModal } from '../../shell/dialogs/overlays.js'
 import { keepEnterToItself } from '../../shell/dialogs/second_enter.js'
 import { toast } from '../../shell/notices/toast.js'
 import {
+  byId,
   focusOnOpening,
   readText,
   renderInto,
@@ -15,10 +16,11 @@ import {
 import type { ActionCode } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { refuseInForm } from '../form_fields.js'
+import { isOwnerWithoutPin } from '../officials.js'
 import { getOwnerFallbackPins } from '../owner_pin.js'
 import { hasPermissionForAction } from '../rights.js'
 import { confirmWhosePin } from '../session/pin_check.js'
-import { type Approval, findApprover, isOwnerOnly, isOwnerWithoutPin, officialsFor, permit } from './approver_rules.js'
+import { type Approval, findApprover, isOwnerOnly, officialsFor, permit } from './approver_rules.js'
 
 type Continuation = (approver: EmployeeRecord) => unknown
 
@@ -68,8 +70,10 @@ export async function handleSupervisorAuthSubmit(event?: Event): Promise<void> {
   const asked = pending
   if (!asked) return
   const pin = readText(PIN_FIELD)
-  const approval = await whileBusy('btn-supervisor-approve', 'Memeriksa...', () => findOfficial(asked.action, pin))
-  // The request may have been cancelled, or the PIN be on its way already.
+  const approval = await whileBusy('btn-supervisor-approve', 'Memeriksa...', () =>
+    Promise.race([findOfficial(asked.action, pin), formEdited()]),
+  )
+  // The request may have been cancelled, the PIN be on its way already, or another one be typed.
   if (!approval || pending !== asked) return
   const { approver, refusal } = approval
   if (!approver) return refuseInForm('auth-error-msg', refusal, PIN_FIELD)
@@ -94,12 +98,19 @@ export function forgetSupervisorRequest(): void {
   writeFields({ [PIN_FIELD]: '' })
 }
 
+/** Who types again has seen the mistake, and doesn't wait for what the backend says to it. */
+function formEdited(): Promise<undefined> {
+  return new Promise((resolve) => {
+    byId('form-supervisor-auth').addEventListener('input', () => resolve(undefined), { once: true })
+  })
+}
+
 async function findOfficial(action: ActionCode, pin: string): Promise<Approval> {
   const approval = findApprover(
     { action, nik: readText('auth-supervisor-nik'), pin },
     { employees: pos.employees, ownerFallbackPins: getOwnerFallbackPins() },
   )
-  if (approval.approver || !approval.unproven) return approval
+  if (approval.approver || !approval.unproven?.length) return approval
   const confirmed = await confirmWhosePin(pin, approval.unproven, approval.refusal)
   return typeof confirmed === 'string' ? { refusal: confirmed } : permit(confirmed, action)
 }

@@ -4,18 +4,22 @@ import {
   answerInWriting,
   approveAs,
   click,
+  fill,
   mountPage,
   signInAs,
   textOf,
   toastText,
 } from '../../../test/support/page.js'
 import { cashier, owner, reloadShop, STORE_ID, storeHead, testShop } from '../../../test/support/shop.js'
+import { holdAnswer } from '../../../test/support/sync.js'
 import { formatLocalIsoDate, pinMatches, STORAGE_KEYS } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
 import { withRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { getOwnerFallbackPins } from '../owner_pin.js'
 import { lockCashierScreen } from './screen_lock.js'
+
+const sale = { id: 'TRX-1', date: formatLocalIsoDate(), cashierNik: cashier.nik, terminalId: 'K1', klerkId: null }
 
 test("a cashier's PIN from another device is confirmed once and then works offline", async () => {
   const { primary } = await testBackend()
@@ -50,8 +54,21 @@ test("the store's PIN, changed elsewhere, becomes the owner's", async () => {
   expect([pos._employeesDirty, pos._settingsDirty]).toEqual([false, false])
 })
 
+test('a wrong PIN is refused at once, whatever the line does, where the device knows those of all officials', async () => {
+  await testBackend()
+  await testShop({ transactions: [sale] })
+  mountPage()
+  const asked = vi.spyOn(globalThis, 'fetch')
+  await withRight({ action: 'CASH_DROP', prompt: 'Setor' }, vi.fn())
+  await expect(approveAs({ ...owner, pin: '0000' })).rejects.toThrow('salah!')
+  lockCashierScreen()
+  click('[data-pos-action="unlock-cashier-override"]')
+  await answerInWriting('0000')
+  await expect.poll(toastText).toContain('PIN Pejabat Toko salah')
+  expect(asked).not.toHaveBeenCalled()
+})
+
 describe("a store head's PIN that this device doesn't know", () => {
-  const sale = { id: 'TRX-1', date: formatLocalIsoDate(), cashierNik: cashier.nik, terminalId: 'K1', klerkId: null }
   let backend: Awaited<ReturnType<typeof testBackend>>
 
   beforeEach(async () => {
@@ -74,6 +91,19 @@ describe("a store head's PIN that this device doesn't know", () => {
     await ask()
     await approveAs({ ...owner, pin: '8642' })
     expect(run).toHaveBeenCalledTimes(2)
+  })
+
+  test('is taken at once while the line still ponders a mistyped one', async () => {
+    const { held } = holdAnswer('POST', 'rpc/verify_employee_pin')
+    const run = vi.fn()
+    await withRight({ action: 'CASH_DROP', prompt: 'Setor' }, run)
+    fill('auth-supervisor-pin', '8624')
+    click('btn-supervisor-approve')
+    await held
+    fill('auth-supervisor-pin', '8642')
+    await new Promise(requestAnimationFrame)
+    await approveAs({ ...storeHead, pin: '8642' })
+    expect(run).toHaveBeenCalledOnce()
   })
 
   test('signs her in at the locked NIK', async () => {

@@ -10,7 +10,7 @@ import {
 import { lookup } from '../../globals.js'
 import { pos } from '../../store/state/pos.js'
 import { effectiveStoreId } from '../../store/state/scoped_ids.js'
-import { isOfficial } from '../officials.js'
+import { isOfficial, isOwnerWithoutPin, isPinUnknown } from '../officials.js'
 import { getOwnerFallbackPins } from '../owner_pin.js'
 
 const NO_ANSWER =
@@ -28,6 +28,8 @@ export function isPinKnownFor(employee: EmployeeRecord, pin: string): boolean {
   return true
 }
 
+const LONGEST_WAIT_MS = 3_000
+
 /**
  * Asks the backend, which knows the PINs that were set on other devices, whose of these the PIN is. Otherwise tells why
  * it is nobody's: `wrongPin`, or that there was no answer. Without a line, the device judges by the PINs that it has.
@@ -37,7 +39,18 @@ export async function confirmWhosePin(
   candidates: readonly EmployeeRecord[],
   wrongPin: string,
 ): Promise<EmployeeRecord | string> {
-  if (!isBackendInReach()) return candidates.some(isUnknownOwner) ? NO_ANSWER : wrongPin
+  if (!isBackendInReach()) return candidates.some(isOwnerWithoutPin) ? NO_ANSWER : wrongPin
+  const tooLate = new Promise<string>((resolve) => {
+    AbortSignal.timeout(LONGEST_WAIT_MS).addEventListener('abort', () => resolve(NO_ANSWER))
+  })
+  return Promise.race([askWhosePin(pin, candidates, wrongPin), tooLate])
+}
+
+async function askWhosePin(
+  pin: string,
+  candidates: readonly EmployeeRecord[],
+  wrongPin: string,
+): Promise<EmployeeRecord | string> {
   for (const employee of candidates) {
     const isConfirmed = await isPinConfirmedFor(employee, pin)
     if (isConfirmed) return employee
@@ -59,19 +72,13 @@ export function findOfficialByPin(pin: string): EmployeeRecord | undefined {
 export async function confirmOfficialByPin(pin: string, wrongPin: string): Promise<EmployeeRecord | string> {
   const known = findOfficialByPin(pin)
   if (known) return known
-  const isStorePin =
-    matchesAnyPin(pin, getOwnerFallbackPins()) || (isBackendInReach() && (await isStorePinConfirmed(pin)))
-  const official = isStorePin ? (pos.employees.find(isOwner) ?? activeOfficials()[0]) : undefined
-  return official ?? confirmWhosePin(pin, activeOfficials(), wrongPin)
+  const speaksForStore = pos.employees.find(isOwner) ?? activeOfficials()[0]
+  if (speaksForStore && matchesAnyPin(pin, getOwnerFallbackPins())) return speaksForStore
+  return confirmWhosePin(pin, activeOfficials().filter(isPinUnknown), wrongPin)
 }
 
 export function activeOfficials(): EmployeeRecord[] {
   return pos.employees.filter((employee) => employee.isActive && isOfficial(employee))
-}
-
-/** As on a device that was signed in by a link. */
-function isUnknownOwner(employee: EmployeeRecord): boolean {
-  return isOwner(employee) && employee.pin === ''
 }
 
 function isBackendInReach(): boolean {
