@@ -1,4 +1,4 @@
-import { toPlainRecord } from '../../domain/index.js'
+import { isPlainObject } from '../../domain/index.js'
 import { isNativeApp } from '../../shell/device/device.js'
 import { toast } from '../../shell/notices/toast.js'
 import { focusField, refuse, warn, writeFields } from '../../shell/page_elements.js'
@@ -29,11 +29,12 @@ const CONFIG_TIMEOUT_MS = 8_000
 /** Leaves for the web API, which does the exchange with Google and sends the browser back. */
 export async function startGoogleAuth(mode = 'login'): Promise<void> {
   if (!isOnline()) return warn('Perangkat sedang offline. Gunakan Email / No. WA / ID Toko + PIN untuk masuk offline.')
-  const config = await fetchWithTimeout(getOfficialApiUrl('/api/auth/google/config'), {}, CONFIG_TIMEOUT_MS).catch(
-    () => undefined,
-  )
-  if (!config) return refuse('Server tidak dapat dihubungi. Periksa koneksi internet, atau masuk dengan PIN.')
-  if (toPlainRecord(await jsonOf(config)).enabled !== true) {
+  const config = await fetchWithTimeout(getOfficialApiUrl('/api/auth/google/config'), {}, CONFIG_TIMEOUT_MS)
+    .then(jsonOf)
+    .catch(() => undefined)
+  if (!isPlainObject(config))
+    return refuse('Server tidak dapat dihubungi. Periksa koneksi internet, atau masuk dengan PIN.')
+  if (config.enabled !== true) {
     return warn(
       'Login Google sedang menyiapkan kredensial Google Cloud OAuth. Sementara silakan gunakan PIN atau Daftar Manual.',
     )

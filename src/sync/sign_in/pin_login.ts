@@ -11,7 +11,7 @@ import { completeStoreTerminalLogin, welcome } from './bind_device.js'
 import { whileAsking } from './form_parts.js'
 import { matchLocalStore, type StoreLoginData } from './sign_in_rules.js'
 import { tellStoreApart } from './stores_by_phone.js'
-import { parseStore } from './web_api.js'
+import { NO_ANSWER, parseStore } from './web_api.js'
 
 export async function loginWithStorePin(): Promise<void> {
   const identifier = readText('act-store-id-input').replace(/\s+/g, ' ')
@@ -50,7 +50,7 @@ async function askBackend(storeId: string, pin: string): Promise<StoreLoginData 
 function askDevice(identifier: string, pin: string): StoreLoginData | undefined {
   const store = matchLocalStore(identifier, pin, getStoreAccount(), pos.settings)
   if (store) toast('Masuk secara offline dengan akun toko yang tersimpan di perangkat ini.', 'info')
-  else if (isOnline()) warn(`Toko "${identifier}" tidak ditemukan atau PIN salah.`)
+  else if (isOnline()) refuse(`PIN belum diperiksa. ${NO_ANSWER}`)
   else refuse('Perangkat offline dan data toko tidak cocok dengan database lokal.')
   return store
 }

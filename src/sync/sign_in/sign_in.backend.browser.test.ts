@@ -25,9 +25,11 @@ import { storeAuthService } from '../connection/store_auth.js'
 import { syncToSupabase } from '../cycle/sync_cycle.js'
 import { sessionGuardService } from '../guard/session_guard.js'
 import { getSyncVendorWhatsAppNumber } from '../vendor_contact.js'
+import { NO_ANSWER } from './web_api.js'
 import { storeAccountModalWidget as widget } from './widget.js'
 
 let primary: Awaited<ReturnType<typeof testBackend>>['primary']
+let mirror: Awaited<ReturnType<typeof testBackend>>['mirror']
 
 const NO_STORE = { [STORAGE_KEYS.LICENSE]: null, [STORAGE_KEYS.SETTINGS]: null }
 const codeSentTo = async (to: string) => String(toPlainRecord(await primary.handle(`GET /__test/otp?to=${to}`)).code)
@@ -50,7 +52,7 @@ async function newDevice(): Promise<void> {
 }
 
 beforeEach(async () => {
-  ;({ primary } = await testBackend())
+  ;({ primary, mirror } = await testBackend())
   connectionManager.switchToPrimary()
   onTestFinished(() => {
     widget.stopOtpCountdown()
@@ -125,6 +127,14 @@ describe('the login', () => {
     expect([pos.settings.storeAddress, pos.transactions.length]).toEqual(['Jl. Mawar 1', 1])
     expect(sessionGuardService.getTerminalSlot()).toBe('K2')
   })
+})
+
+test('the right PIN is not called wrong on a bad line', async () => {
+  await newDevice()
+  await primary.refuse({ path: '/rest/' }, 503)
+  await mirror.refuse({ path: '/rest/' }, 503)
+  await logIn(TEST_STORE.id, TEST_STORE.pin)
+  expect(toastText()).toContain('PIN belum diperiksa')
 })
 
 describe('the sign-up by a code', () => {
@@ -253,8 +263,22 @@ describe('a forgotten PIN', () => {
     expect([toastText(), await bodiesOf('/api/send-otp')]).toEqual([expect.stringContaining('belum terdaftar'), []])
     await primary.loseRequests()
     await widget.requestForgotPinEmailOtp()
-    expect(toastText()).toBe('Gagal mengirim OTP email: Failed to fetch')
+    expect(toastText()).toContain(`Gagal mengirim OTP email: ${NO_ANSWER}`)
     expect(element('btn-send-forgot-email-otp').matches(':disabled')).toBe(false)
+  })
+
+  test('ends on a line that never answers', async () => {
+    await newDevice()
+    await primary.delay({ path: '/api/' }, 600_000)
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    onTestFinished(() => void vi.useRealTimers())
+    widget.switchAuthLayer('forgot-pin')
+    fill('forgot-pin-email-input', TEST_STORE.email)
+    const asking = widget.requestForgotPinEmailOtp()
+    await expect.poll(() => bodiesOf('/api/send-otp')).toHaveLength(1)
+    await vi.advanceTimersByTimeAsync(30_000)
+    await asking
+    expect(toastText()).toContain(NO_ANSWER)
   })
 })
 

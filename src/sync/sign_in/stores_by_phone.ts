@@ -3,7 +3,7 @@ import { showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
 import { supabaseClient } from '../connection/rest_client.js'
 import { quoteFilterValue } from '../connection/rest_request.js'
 import { phoneFormsOf, type StoreLoginData } from './sign_in_rules.js'
-import { parseStore } from './web_api.js'
+import { NO_ANSWER, parseStore } from './web_api.js'
 
 /* One number may have several stores, as an owner's two branches do. */
 
@@ -52,6 +52,8 @@ async function chooseByPin(stores: readonly StoreLoginData[], pin: string): Prom
       supabaseClient.rpc(DATABASE_RPC.VERIFY_STORE_PIN, { p_store_id: store_id, p_pin: pin }),
     ),
   )
-  const fitting = stores.filter((_, index) => toPlainRecord(answers[index]?.data).success === true)
+  const verdicts = answers.map(({ data }) => toPlainRecord(data).success)
+  const fitting = stores.filter((_, index) => verdicts[index] === true)
+  if (fitting.length === 0 && verdicts.some((verdict) => verdict !== false)) throw new Error(NO_ANSWER)
   return fitting.length > 1 ? askWhichStore(fitting) : (fitting[0] ?? stores[0])
 }

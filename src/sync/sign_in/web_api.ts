@@ -1,10 +1,16 @@
-import { type PlainRecord, toFiniteNumber, toPlainRecord } from '../../domain/index.js'
+import { isPlainObject, type PlainRecord, toFiniteNumber, toPlainRecord } from '../../domain/index.js'
 import { getOfficialApiUrl } from '../../store/backend_address.js'
+import { fetchWithTimeout } from '../connection/rest_client.js'
 import { jsonOf } from '../connection/signed_request.js'
 import type { StoreLoginData } from './sign_in_rules.js'
 import type { Challenge } from './sign_in_state.js'
 
 /* The product's web API, which a store asks before it has a token. A text that an answer lacks is empty. */
+
+export const NO_ANSWER = 'Server belum menjawab. Periksa koneksi internet, lalu coba lagi.'
+
+/** The gateways that deliver a code take their time. */
+const TIMEOUT_MS = 30_000
 
 interface WebAnswer {
   success: boolean
@@ -114,13 +120,14 @@ function parseAnswer(body: unknown, status: number): WebAnswer {
   }
 }
 
-async function post(path: string, request: object): Promise<[body: unknown, status: number]> {
-  const response = await fetch(getOfficialApiUrl(path), {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify(request),
-  })
-  return [await jsonOf(response), response.status]
+/** Raises when the time is up, and when something else has answered in the server's place. */
+async function post(path: string, request: object): Promise<[body: PlainRecord, status: number]> {
+  const headers = { 'Content-Type': 'application/json' }
+  const init = { method: 'POST', headers, body: JSON.stringify(request) }
+  const response = await fetchWithTimeout(getOfficialApiUrl(path), init, TIMEOUT_MS).catch(Response.error)
+  const body = await jsonOf(response)
+  if (!isPlainObject(body)) throw new Error(NO_ANSWER)
+  return [body, response.status]
 }
 
 function text(value: unknown): string {
