@@ -38,6 +38,7 @@ import {
 } from './form/product_photo.js'
 import { applyProductsToStore } from './import/apply_import.js'
 import { clearAllStoreProducts, loadStarterPackProducts, resetAllProductStocksToZero } from './import/bulk_actions.js'
+import { isLikelyProductHeaderRow } from './import/import_columns.js'
 import {
   closeImportModal,
   executeLocalImport,
@@ -49,7 +50,7 @@ import {
 } from './import/import_dialog.js'
 import { extractSheetRowsWithSmartHeader } from './import/import_file.js'
 import { clearImportPreview, renderImportPreview, updateImportForecast } from './import/import_preview.js'
-import { isLikelyProductHeaderRow, normalizeProductRow } from './import/import_row.js'
+import { normalizeProductRow } from './import/import_row.js'
 import { downloadProductTemplate } from './import/import_template.js'
 import { parseSmartIndonesianNumber } from './import/indonesian_number.js'
 import { ProductImportService, productImportService } from './import/product_import_service.js'

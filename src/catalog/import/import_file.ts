@@ -1,7 +1,8 @@
 import type { WorkSheet } from '@e965/xlsx'
 import { readFirstSheet } from '../../shell/files/spreadsheet.js'
 import { type SpreadsheetLibrary, spreadsheetLibrary } from '../../shell/files/spreadsheet_library.js'
-import { completeRow, matchColumns, type ProductImportRow, readRecord, readRow } from './import_row.js'
+import { matchColumns } from './import_columns.js'
+import { completeRow, type ProductImportRow, readRecord, readRow } from './import_row.js'
 import { type Cells, HEADER_SEARCH_LINES, headerIndex, isNoHeader, splitTable } from './table_header.js'
 import { delimiterOf, filledLines, parseCSVLine, readPlainText } from './text_table.js'
 

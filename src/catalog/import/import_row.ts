@@ -1,4 +1,5 @@
 import { DEFAULT_CATEGORY, randomBarcode, toPlainRecord } from '../../domain/index.js'
+import { type Columns, type Field, matchColumns } from './import_columns.js'
 import { parseSmartIndonesianNumber } from './indonesian_number.js'
 
 export interface ProductImportRow {
@@ -18,76 +19,6 @@ export interface ProductImportRow {
   /** Always 0: stock enters through goods receipts. */
   stock: number
   minStock: number
-}
-
-/** In the order of matching, which decides where aliases overlap: "Harga Beli" is taken before "harga" is tried. */
-const ALIASES = [
-  ['barcode', 'barcode kodebarcode kodeproduk kodebarang kodebrg kodeitem sku plu code ean kode'],
-  ['name', 'namaproduk namabarang nama itemname productname deskripsi description item'],
-  ['category', 'kategori category golongan kelompok jenis'],
-  ['unit', 'satuan unit kemasan uom sat'],
-  ['cost', 'hargamodal hargabeli hargapokok hpp modal cost costprice beliterakhir beli hbeli hb'],
-  [
-    'price',
-    'hargajual hargaeceran hargaecer hargajualeceran hargajualecer hargasatuan hargapcs hargabaru harga1 hargaa price sellprice harga jual ecer hjual hj',
-  ],
-  ['priceB', 'hargagrosir1 hargagrosirb hargagrosir hargajualgrosir grosir1 hargab grosir wholesaleprice tierb'],
-  ['minQtyB', 'minqtygrosir1 mingrosir1 minqtyb minb qtygrosir1 minimalgrosir1 minqtygrosir mingrosir'],
-  ['priceC', 'hargagrosir2 hargagrosirc grosir2 hargac partaibesar dus tierc'],
-  ['minQtyC', 'minqtygrosir2 mingrosir2 minqtyc minc qtygrosir2 minimalgrosir2'],
-] as const
-
-const HEADER_KEYWORDS =
-  /barcode|kode|sku|plu|code|ean|nama|produk|barang|item|name|deskripsi|harga|jual|modal|hpp|beli|price|cost|grosir|kategori|category|satuan|unit/
-
-type Field = (typeof ALIASES)[number][0]
-
-/** The position of each field's column. */
-export type Columns = ReadonlyMap<Field, number>
-
-export function isLikelyProductHeaderRow(cells: unknown): boolean {
-  return Array.isArray(cells) && cells.filter((cell) => HEADER_KEYWORDS.test(cleanKey(cell))).length >= 2
-}
-
-export function isKnownHeader(header: string): boolean {
-  const key = cleanKey(header)
-  return ALIASES.some(([, aliases]) => aliases.split(' ').includes(key))
-}
-
-/** Each field takes a header that equals one of its aliases, else one that contains it. A column serves once. */
-export function matchColumns(headers: readonly string[]): Columns {
-  // A "Harga" beside a "Harga Pcs" is that of a carton.
-  const keysOfPieces = new Set(headers.filter(isOfPiece).map(cleanKey))
-  const candidates = headers.filter((header) => isOfPiece(header) || !keysOfPieces.has(cleanKey(header)))
-  // Of two columns under the same header, the later counts.
-  const free = new Map(candidates.map((header) => [headers.lastIndexOf(header), cleanKey(header)]))
-  const columns = new Map<Field, number>()
-  for (const [field, aliases] of ALIASES) {
-    const find = (fits: (key: string, alias: string) => boolean) =>
-      aliases.split(' ').flatMap((alias) => [...free].filter(([, key]) => fits(key, alias)))[0]?.[0]
-    const index =
-      find((key, alias) => key === alias) ?? find((key, alias) => key.includes(alias) && mayMean(field, key, alias))
-    if (index === undefined) continue
-    columns.set(field, index)
-    free.delete(index)
-  }
-  return columns
-}
-
-/** These mean something else within a longer header: "Kode Rak", "Satuan Jual", "Harga Baru", "Harga Dus". */
-const WHOLE_HEADERS = ['kode', 'sat', 'beli', 'jual', 'ecer', 'hb', 'hj', 'hargaa', 'hargab', 'hargac', 'dus']
-
-/** What a carton's column says holds for none of its pieces. */
-const OF_PIECES = ['barcode', 'cost', 'price']
-
-/** "Harga Satuan" is no unit, "Min Grosir" no price, and a former purchase price none to sell at. */
-function mayMean(field: Field, key: string, alias: string): boolean {
-  if (WHOLE_HEADERS.includes(alias)) return false
-  if (OF_PIECES.includes(field) && /dus(?!en|tri)|karton|carton|ctn|box/.test(key)) return false
-  if (field !== 'cost' && /^(harga)?(beli|modal|pokok|hpp)/.test(key)) return false
-  const isText = field === 'barcode' || field === 'name' || field === 'category' || field === 'unit'
-  if (isText) return !/harga|price/.test(key)
-  return field === 'minQtyB' || field === 'minQtyC' || !/^(min|qty|stok|isi|barcode|kode)/.test(key)
 }
 
 /** A row keyed by its headers. Its raw cells help out where no column holds a name. */
@@ -154,18 +85,4 @@ function guessIdentity(cells: readonly unknown[]): { name: string | undefined; b
     name: texts.find((text) => text.length > 3 && !/^\d+$/.test(text)),
     barcode: texts.find((text) => /^\d{6,14}$/.test(text)),
   }
-}
-
-function isOfPiece(header: string): boolean {
-  return /\bpcs\b/i.test(header)
-}
-
-/** Without currency, tax and piece, whose letters would look like another word: "Harga Setelah PPN" has an "hpp". */
-function cleanKey(header: unknown): string {
-  return String(header ?? '')
-    .toLowerCase()
-    .replace(/\bhrg\b/g, 'harga')
-    .replace(/\bpembelian\b/g, 'beli')
-    .replace(/\bpenjualan\b/g, 'jual')
-    .replace(/\b(rp|idr|ppn|per|pcs)\b|[^a-z\d]/g, '')
 }

@@ -1,4 +1,4 @@
-import { isKnownHeader, isLikelyProductHeaderRow } from './import_row.js'
+import { isKnownHeader, isLikelyProductHeaderRow } from './import_columns.js'
 
 export type Cells = readonly unknown[]
 

@@ -1,0 +1,137 @@
+interface FieldHeaders {
+  field: string
+  /** The surest first. A longer header may contain a name too, but for those with a "=". */
+  names: string
+  /** Such a column counts only where there is no other. */
+  last?: RegExp
+  /** Such a column is never meant, whatever names it has. */
+  never?: RegExp
+}
+
+/** Behind another word: a unit may also be the whole header. */
+const PACK =
+  / (dus|dos|doos|karton|carton|ctn|krt|ktn|koli|box|slop|slp|renteng|renceng|rtg|pak|pack|pck|bal|ball|lusin|lsn|sak|zak|karung)\b/
+const PIECE = / (pcs|pc|bks|btl|buah|biji|satuan)\b/
+const PURCHASE = /^(harga )?(beli|modal|pokok|hpp)/
+const COUNT = /^(min|qty|stok|isi|jumlah|total|barcode|kode)/
+
+/** In the order of matching: a column serves the first field that knows it. */
+const FIELDS = [
+  {
+    field: 'barcode',
+    names: 'barcode kodebarcode kodeproduk kodebarang kodeitem sku plu code ean =kode',
+    never: either(/harga|price/, PACK),
+  },
+  {
+    field: 'name',
+    names:
+      'namaproduk namabarang nama itemname productname deskripsi description item produk barang uraian =merk =merek',
+    last: /^jenis|supplier|pemasok|toko/,
+    never: either(/harga|price|^(kategori|golongan|kelompok|satuan)/, COUNT),
+  },
+  { field: 'category', names: 'kategori category golongan kelompok jenis', never: /harga|price/ },
+  { field: 'unit', names: 'satuan unit kemasan uom =sat', never: /harga|price/ },
+  {
+    field: 'cost',
+    names: 'hargamodal hargabeli hargapokok hpp modal cost costprice beliterakhir =beli hbeli =hb',
+    last: /lama|sebelum/,
+    never: either(/^(harga )?(jual|ecer|grosir)/, COUNT),
+  },
+  {
+    field: 'price',
+    names:
+      'hargajual hargaeceran hargaecer hargajualeceran hargajualecer hargabaru harga1 =hargaa price sellprice harga =jual =ecer hjual =hj',
+    last: /lama|sebelum|promo|grosir|partai/,
+    never: either(PURCHASE, COUNT),
+  },
+  {
+    field: 'priceB',
+    names: 'hargagrosir1 hargagrosirb hargagrosir hargajualgrosir grosir1 =hargab grosir wholesaleprice tierb',
+    never: either(PURCHASE, COUNT, PACK),
+  },
+  { field: 'minQtyB', names: 'minqtygrosir1 mingrosir1 minqtyb minb qtygrosir1 minimalgrosir1 minqtygrosir mingrosir' },
+  {
+    field: 'priceC',
+    names: 'hargagrosir2 hargagrosirc grosir2 =hargac partaibesar =dus tierc',
+    never: either(PURCHASE, COUNT, PACK),
+  },
+  { field: 'minQtyC', names: 'minqtygrosir2 mingrosir2 minqtyc minc qtygrosir2 minimalgrosir2' },
+] as const satisfies readonly FieldHeaders[]
+
+export type Field = (typeof FIELDS)[number]['field']
+
+/** The position of each field's column. */
+export type Columns = ReadonlyMap<Field, number>
+
+const HEADER_WORDS =
+  /barcode|kode|sku|plu|code|ean|nama|produk|barang|item|name|deskripsi|harga|jual|modal|hpp|beli|price|cost|grosir|kategori|category|satuan|unit/
+
+export function isLikelyProductHeaderRow(cells: unknown): boolean {
+  return (
+    Array.isArray(cells) && cells.filter((cell) => HEADER_WORDS.test(wordsOf(cell)) || isKnownHeader(cell)).length >= 2
+  )
+}
+
+export function isKnownHeader(header: unknown): boolean {
+  const key = keyOf(wordsOf(header))
+  return FIELDS.some(({ names }) => placeIn(names, key) < WITHIN)
+}
+
+export function matchColumns(headers: readonly string[]): Columns {
+  // Of two columns under the same header, the later counts.
+  const free = new Map(headers.map((header) => [headers.lastIndexOf(header), wordsOf(header)]))
+  const columns = new Map<Field, number>()
+  for (const knowledge of FIELDS) {
+    const places = [...free].map(([index, words]) => ({ index, place: placeOf(words, knowledge) }))
+    const [best] = places.filter(({ place }) => place < UNKNOWN).sort((a, b) => a.place - b.place)
+    if (!best) continue
+    columns.set(knowledge.field, best.index)
+    free.delete(best.index)
+  }
+  return columns
+}
+
+/** By how much a column stands behind all others that are better in this respect. */
+const WITHIN = 100
+const LAST = 1000
+const OF_PACK = 2000
+const UNKNOWN = 10_000
+
+/** How far behind the surest header this one stands for a field. A "Harga" beside a "Harga Pcs" is that of a carton. */
+function placeOf(words: string, { names, last, never }: FieldHeaders): number {
+  if (never?.test(words)) return UNKNOWN
+  const unit = (PACK.test(words) ? OF_PACK : 0) + (PIECE.test(words) ? 0 : 0.5)
+  return placeIn(names, keyOf(words)) + unit + (last?.test(words) ? LAST : 0)
+}
+
+function placeIn(names: string, key: string): number {
+  const all = names.split(' ')
+  const whole = all.findIndex((name) => name.replace('=', '') === key)
+  const part = all.findIndex((name) => key.includes(name))
+  if (whole >= 0) return whole
+  return part >= 0 ? part + WITHIN : UNKNOWN
+}
+
+/** The header in small words, without currency and tax: the letters of "Harga Setelah PPN" have an "hpp". */
+function wordsOf(header: unknown): string {
+  return String(header ?? '')
+    .replace(/([a-z])(?=[A-Z])/g, '$1 ')
+    .toLowerCase()
+    .replace(/[^a-z\d]+/g, ' ')
+    .replace(/\bhrg/g, 'harga')
+    .replace(/brg/g, 'barang')
+    .replace(/\bpembelian\b/g, 'beli')
+    .replace(/\bpenjualan\b/g, 'jual')
+    .replace(/\bharga(?=[a-z])/g, 'harga ')
+    .replace(/\b(rp|idr|ppn|per)\b/g, '')
+    .replace(/ +/g, ' ')
+    .trim()
+}
+
+function keyOf(words: string): string {
+  return words.replace(PACK, '').replace(PIECE, '').replaceAll(' ', '')
+}
+
+function either(...patterns: RegExp[]): RegExp {
+  return new RegExp(patterns.map(({ source }) => source).join('|'))
+}
