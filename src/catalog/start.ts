@@ -1,8 +1,10 @@
 import { isTypedIn } from '../shell/dialogs/drafts.js'
 import { onOverlayHidden, onOverlayOpened } from '../shell/dialogs/overlays.js'
+import { freshStock } from '../sync/pull/other_tills.js'
 import { BARCODE_CAMERA_DIALOG, stopBarcodeCamera } from './barcode_camera.js'
 import { PRODUCT_FORM } from './editor/editor_form.js'
 import { EDITOR_DIALOG, switchProductModalTab } from './editor/editor_list.js'
+import { listenToStock, showStockOfNow } from './editor/stock_field.js'
 import { stopWebcam, WEBCAM_DIALOG } from './form/product_photo.js'
 import { IMPORT_DIALOG } from './import/import_dialog.js'
 import { clearImportPreview } from './import/import_preview.js'
@@ -12,11 +14,16 @@ import { listenToFinder } from './inventory/quick_find.js'
 /** Runs once the till is mounted: the place for this folder's dialog openers, overlay clean-ups and listeners. */
 export function startCatalog(): void {
   const leaveUntouchedForm = () => isTypedIn(PRODUCT_FORM) || switchProductModalTab('list')
-  onOverlayOpened(EDITOR_DIALOG, leaveUntouchedForm)
+  onOverlayOpened(EDITOR_DIALOG, () => {
+    leaveUntouchedForm()
+    showStockOfNow(PRODUCT_FORM)
+    void freshStock()
+  })
   onOverlayHidden(EDITOR_DIALOG, leaveUntouchedForm)
   onOverlayHidden(IMPORT_DIALOG, clearImportPreview)
   onOverlayHidden(WEBCAM_DIALOG, stopWebcam)
   onOverlayHidden(BARCODE_CAMERA_DIALOG, stopBarcodeCamera)
   listenToFinder()
+  listenToStock()
   inventoryScreen.watchStore()
 }

@@ -34,7 +34,9 @@ import { saveVelProduct } from './editor_save.js'
 
 const SAVE = 'btn-vel-prod-save'
 
+/** Without a line, so that nothing waits for what another till has sold. */
 async function openEditor(products = [kopi, gula, mie], user = owner) {
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   await testShop({ user, products })
   mountPage()
   openModal('vel-modal-products')

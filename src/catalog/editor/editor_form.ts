@@ -12,10 +12,12 @@ import {
 } from '../../shell/page_elements.js'
 import { hasRight } from '../../shell/rights.js'
 import type { ProductFields } from '../../store/stock/product_fields.js'
+import { freshStock } from '../../sync/pull/other_tills.js'
 import { productById } from '../product_changes.js'
 import { showEditorPhoto } from './editor_photo.js'
-import { minimumOfB, type TypedStock } from './editor_rules.js'
+import { minimumOfB } from './editor_rules.js'
 import { syncMarkupFromPrices } from './markup_calculator.js'
+import { beginStock } from './stock_field.js'
 
 export const PRODUCT_FORM = 'prod-tab-content-form'
 
@@ -76,6 +78,7 @@ export function editVelProduct(id: string): void {
   else showEditorPhoto('', 'Tanpa Foto', 'Belum ada foto produk (menggunakan ikon SVG)')
   finishForm(`Edit Produk: ${product.name}`, `${product.stock} ${unit}`)
   selectTab('products', 'form')
+  void freshStock()
 }
 
 /** The product as the form describes it. Stock is no part of it. */
@@ -105,10 +108,6 @@ export function readCarton() {
   return { barcodeDus: readText('vel-prod-carton-barcode'), dusQty: readNumber('vel-prod-carton-qty') ?? 0 }
 }
 
-export function readTypedStock(): TypedStock {
-  return { typed: readNumber('vel-prod-stock-edit'), shown: readNumber('vel-prod-stock') ?? 0 }
-}
-
 function finishForm(heading: string, stock: string): void {
   const isEditing = readText('vel-prod-id') !== ''
   writeText('vel-prod-form-heading', heading)
@@ -121,6 +120,7 @@ function finishForm(heading: string, stock: string): void {
   for (const field of COST_FIELDS) byId(field).toggleAttribute('data-masked', masksCost)
   syncMarkupFromPrices()
   filledProduct = readProductForm()
+  beginStock()
   beginDraft(PRODUCT_FORM)
 }
 

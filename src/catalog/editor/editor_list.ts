@@ -6,8 +6,9 @@ import { focusOnOpening, readText, renderInto, selectTab, setShown, writeText } 
 import { activeProducts } from '../../store/state/active_products.js'
 import { cachedCatalogNameMap, isMasterCatalogProduct, loadFmcgCatalogNameMap } from '../master/master_catalog.js'
 import { confirmAndDelete, productById, reactivateProduct, withProductRight } from '../product_changes.js'
-import { resetVelProductForm } from './editor_form.js'
+import { PRODUCT_FORM, resetVelProductForm } from './editor_form.js'
 import { productCards } from './editor_markup.js'
+import { showStockOfNow } from './stock_field.js'
 
 declare global {
   /** True on a page that only demonstrates the app; it hides the strip of the built-in catalog. */
@@ -29,6 +30,7 @@ export function switchProductModalTab(tab: string): void {
 export function renderVelProductsModal(query = '', keepLimit = false): void {
   if (!keepLimit) productPaging.reset()
   if (!isShown(EDITOR_DIALOG)) return
+  showStockOfNow(PRODUCT_FORM)
   const active = activeProducts()
   const found = searchProducts(active, query, 'category')
   const count = query.trim() ? `${found.length} dari ${active.length} Produk` : `${active.length} Produk Aktif`

@@ -1,4 +1,4 @@
-import { type ProductRecord, plainQuantity } from '../../domain/index.js'
+import type { ProductRecord } from '../../domain/index.js'
 import type { StockMutationRequest } from '../../store/stock/move_stock.js'
 
 export function minimumOfB({ minQtyB, hasWholesale, wholesaleMinQty = 0 }: ProductRecord): number {
@@ -30,23 +30,6 @@ export function cartonRefusal(
   if (!Number.isInteger(dusQty) || dusQty < 2)
     return ['Isi berapa satuan dalam satu dus, minimal 2!', 'vel-prod-carton-qty']
   return undefined
-}
-
-export interface TypedStock {
-  /** Nothing for an empty field. */
-  typed: number | undefined
-  /** What the field held when the product was loaded. */
-  shown: number
-}
-
-/** The stock that the user asks for. An untouched field asks for nothing, though goods have been sold meanwhile. */
-export function requestedStock({ typed, shown }: TypedStock, current: number): number | undefined {
-  if (typed === undefined || typed === shown) return undefined
-  // What no stock can be is for the save to refuse.
-  if (typed < 0 || !Number.isInteger(typed)) return typed
-  if (typed === Math.trunc(shown)) return undefined
-  // What has been sold meanwhile has left the shelf too.
-  return Math.max(0, plainQuantity(typed + current - shown))
 }
 
 export interface Correction {

@@ -7,10 +7,12 @@ import { refreshProductScreens } from '../../shell/product_screens.js'
 import { type Guard, withRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
+import { untilHeard } from '../../sync/stock/shelf_count.js'
 import { barcodeHolder, changedFields, productById } from '../product_changes.js'
-import { filledProduct, readCarton, readProductForm, readTypedStock } from './editor_form.js'
+import { filledProduct, readCarton, readProductForm } from './editor_form.js'
 import { EDITOR_DIALOG, switchProductModalTab } from './editor_list.js'
-import { cartonRefusal, correctionRequest, requestedStock } from './editor_rules.js'
+import { cartonRefusal, correctionRequest } from './editor_rules.js'
+import { countedStock } from './stock_field.js'
 
 const SAVING: Guard = {
   action: 'MANAGE_PRODUCTS',
@@ -30,8 +32,7 @@ export function saveVelProduct(print = false): Promise<void> {
 }
 
 export function isManualStockChangeRequested(): boolean {
-  const product = productById(readText('vel-prod-id'))
-  return product !== undefined && requestedStock(readTypedStock(), product.stock) !== undefined
+  return countedStock() !== undefined
 }
 
 export async function executeSaveVelProduct(print = false, approver?: EmployeeRecord | null): Promise<void> {
@@ -57,10 +58,11 @@ async function checkAndSave(print: boolean, operator: string): Promise<void> {
   const carton = readCarton()
   const unclear = cartonRefusal(carton, barcode, barcodeHolder(carton.barcodeDus, productById(fields.id)))
   if (unclear) return refuse(...unclear)
-  const correction = isManualStockChangeRequested() ? readTypedStock() : undefined
-  const { typed = 0 } = correction ?? {}
-  if (typed < 0) return warn('Stok baru tidak boleh kurang dari 0!', 'vel-prod-stock-edit')
-  if (!Number.isInteger(typed)) return warn('Stok baru harus berupa angka bulat!', 'vel-prod-stock-edit')
+  const count = countedStock()
+  const { figure = 0 } = count ?? {}
+  if (figure < 0) return warn('Stok baru tidak boleh kurang dari 0!', 'vel-prod-stock-edit')
+  if (!Number.isInteger(figure)) return warn('Stok baru harus berupa angka bulat!', 'vel-prod-stock-edit')
+  if (count) await untilHeard([count])
 
   const why = { reason: readText('vel-prod-stock-reason'), note: readText('vel-prod-stock-note'), operator }
   let corrected = ''
@@ -68,8 +70,8 @@ async function checkAndSave(print: boolean, operator: string): Promise<void> {
     const product = upsert({ ...changedFields(fields, filledProduct), id: productById(fields.id)?.id ?? '' })
     if (carton.barcodeDus || product.barcodeDus) Object.assign(product, carton)
     // Reckoned here, since a sale that was still being written has left the shelf too.
-    const to = correction && requestedStock(correction, product.stock)
-    if (to === undefined) return {}
+    const to = count?.now ?? product.stock
+    if (to === product.stock) return {}
     corrected = ` & stok dikoreksi (${product.stock} → ${to})`
     return { requests: [correctionRequest(product, { ...why, from: product.stock, to })] }
   })

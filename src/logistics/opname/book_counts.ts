@@ -3,59 +3,67 @@ import { SingleSave } from '../../shell/single_save.js'
 import { areWholePieces } from '../../shell/whole_pieces.js'
 import type { StockMovementOptions, StockMutationRequest } from '../../store/stock/move_stock.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
+import { ShelfCount, untilHeard } from '../../sync/stock/shelf_count.js'
 import { confirmNegativeStockAdjustment } from '../common/negative_stock.js'
 import { areQuantitiesMeant } from '../common/odd_quantity.js'
 import { refreshStockScreens } from '../common/stock_screens.js'
 import { withoutDatabase } from '../common/without_database.js'
 import { type CountDifference, correctionOf, countedDifferences } from './count_rules.js'
-import { type CountedLines, countsOf, settleCounts } from './settle_counts.js'
+import type { Entry } from './entry.js'
 
 export interface Booking {
-  counted: CountedLines
+  entries: readonly Entry[]
+  /** The goods whose figure was emptied. */
+  uncounted: readonly { name: string }[]
   /** What this dialog adds to a movement. */
   details: (difference: CountDifference) => StockMutationRequest
   options: StockMovementOptions
   /** Said when every count agrees with the stock. */
   nothingToDo: string
+  success: (booked: readonly CountDifference[]) => string
 }
 
 export const countSave = new SingleSave()
 
-/** Sets each stock to its count, and answers those that differed. Without an answer, the user has been told why. */
-export async function bookCounts(booking: Booking): Promise<CountDifference[] | undefined> {
-  if (countSave.isRunning)
-    return void toast('Penyimpanan Stock Opname sedang berlangsung. Tunggu hingga selesai.', 'warning')
+/** Sets each stock to its count, and names what wasn't counted. False when nothing was booked; the user knows why. */
+export async function bookCounts(booking: Booking): Promise<boolean> {
+  if (countSave.isRunning) {
+    toast('Penyimpanan Stock Opname sedang berlangsung. Tunggu hingga selesai.', 'warning')
+    return false
+  }
   return countSave.run(async () => {
-    await settleCounts(booking.counted)
-    return bookSettled(booking)
+    await untilHeard(booking.entries.filter((entry) => entry instanceof ShelfCount))
+    return bookHeard(booking)
   })
 }
 
-async function bookSettled({
-  counted,
-  details,
-  options,
-  nothingToDo,
-}: Booking): Promise<CountDifference[] | undefined> {
-  let differences = countedDifferences(countsOf(counted))
-  if (differences.length === 0) return void toast(nothingToDo, 'info', 3000)
-  const entered = differences.map(({ product: { name }, count }) => ({ name, qty: count }))
-  if (!entered.every((each) => areWholePieces(each)) || !areQuantitiesMeant(entered)) return undefined
-  const results = differences.map(({ product: { name, unit }, count }) => ({
+async function bookHeard({ entries, uncounted, details, options, nothingToDo, success }: Booking): Promise<boolean> {
+  const names = uncounted.map(({ name }) => name).join(', ')
+  const missing = names && `Belum dihitung: ${names}.`
+  let differences = countedDifferences(entries)
+  if (differences.length === 0) {
+    toast(missing || nothingToDo, missing ? 'warning' : 'info', 3000)
+    return false
+  }
+  const typed = differences.map(({ product: { name }, count }) => ({ name, qty: count.figure }))
+  if (!typed.every((each) => areWholePieces(each)) || !areQuantitiesMeant(typed)) return false
+  const results = differences.map(({ product: { name, unit }, figure }) => ({
     productName: name,
-    resultingStock: count,
+    resultingStock: figure,
     unit,
   }))
-  if (!confirmNegativeStockAdjustment(results)) return undefined
+  if (!confirmNegativeStockAdjustment(results)) return false
 
   const isSaved = await saveStockOpnameAtomically(() => {
     // A sale that was on its way has changed the difference, and the stock card has to add up.
-    differences = countedDifferences(countsOf(counted))
+    differences = countedDifferences(entries)
     return differences.map((each) => ({ ...correctionOf(each), ...details(each) }))
   }, options)
-  if (!isSaved) return void toast('Stock Opname gagal disimpan. Stok tidak diubah.', 'error')
-  refreshStockScreens()
-  return differences
+  if (isSaved) {
+    refreshStockScreens()
+    toast(`${success(differences)} ${missing}`.trim(), missing ? 'warning' : 'success', 3000)
+  } else toast('Stock Opname gagal disimpan. Stok tidak diubah.', 'error')
+  return isSaved
 }
 
 /** All movements or none. `requests` is asked once every earlier sale and document shows in the stock. */

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { typeKeys } from '../../../test/support/keyboard.js'
 import { fieldValue, fill, mountPage, press } from '../../../test/support/page.js'
 import { kopi, mie, owner } from '../../../test/support/shop.js'
-import { holdAnswer, listedProduct, syncedShop, syncNow } from '../../../test/support/sync.js'
+import { holdAnswer, listedProduct, sellPastScreens, syncedShop, syncNow } from '../../../test/support/sync.js'
 import { callGlobal } from '../../globals.js'
 import { pos } from '../../store/state/pos.js'
 import { freshStock } from '../../sync/pull/other_tills.js'
@@ -34,30 +34,78 @@ test('a count stands as it is typed while the latest stock is still on its way',
   ])
 })
 
-test.each([
+interface Dialog {
+  open: () => unknown
+  field: string
+  save: () => unknown
+  /** Where a draft comes back. */
+  reopen?: () => unknown
+}
+
+const DIALOGS: [string, Dialog][] = [
   [
     'the list',
-    () => {
-      press('F6')
-      host.selectLogisticsProduct(kopi.id, 'so')
+    {
+      open() {
+        press('F6')
+        host.selectLogisticsProduct(kopi.id, 'so')
+      },
+      field: `#so-items-list input[data-product-id="${kopi.id}"]`,
+      save: () => host.saveVelSo(),
+      reopen: () => press('F6'),
     },
-    `#so-items-list input[data-product-id="${kopi.id}"]`,
-    () => host.saveVelSo(),
   ],
   [
     'the sheet',
-    () => callGlobal('openStockOpnameModal'),
-    `#so-table-body input[data-product-id="${kopi.id}"]`,
-    () => callGlobal('executeStockAdjustment'),
+    {
+      open: () => callGlobal('openStockOpnameModal'),
+      field: `#so-table-body input[data-product-id="${kopi.id}"]`,
+      save: () => callGlobal('executeStockAdjustment'),
+    },
   ],
-] as const)('%s takes nothing off for what the other till had sold before the count', async (_, open, field, save) => {
+  [
+    'the product',
+    {
+      open() {
+        callGlobal('openVelModal', 'vel-modal-products')
+        callGlobal('editVelProduct', kopi.id)
+      },
+      field: 'vel-prod-stock-edit',
+      save: () => callGlobal('saveVelProduct'),
+      reopen: () => callGlobal('openVelModal', 'vel-modal-products'),
+    },
+  ],
+]
+
+test.each(DIALOGS)('in %s a figure is the stock of its moment, and only later sales come off', async (_, dialog) => {
   const shop = await syncedShop({ user: owner, products: [kopi, mie] })
   mountPage()
-  await open()
+  await dialog.open()
   await freshStock()
+  await shop.moveElsewhere(kopi, -3)
+  // Nine by the books, and ten on the shelf.
+  fill(dialog.field, 10)
+  await expect.poll(() => listedProduct(kopi)?.stock).toBe(9)
+  if (dialog.reopen) press('Escape')
   await shop.moveElsewhere(kopi, -2)
-  fill(field, 10)
-  await save()
+  await sellPastScreens(kopi, 1)
   await syncNow()
-  expect([await shop.stocksOf(kopi), pos.mutations]).toEqual([[10, 10], []])
+  await dialog.reopen?.()
+  if (dialog.reopen) expect(fieldValue(dialog.field)).toBe('7')
+  await dialog.save()
+  await syncNow()
+  expect(await shop.stocksOf(kopi)).toEqual([7, 7])
+  expect(pos.mutations.map(({ type, qty }) => `${type} ${qty}`)).toEqual([expect.stringMatching(/ 1$/), 'OUT_SALE -1'])
+})
+
+test.each(DIALOGS)('in %s nothing is booked for what the other till had sold before', async (_, dialog) => {
+  const shop = await syncedShop({ user: owner, products: [kopi, mie] })
+  mountPage()
+  await dialog.open()
+  await freshStock()
+  await shop.moveElsewhere(kopi, -3)
+  fill(dialog.field, 9)
+  await dialog.save()
+  await syncNow()
+  expect([await shop.stocksOf(kopi), pos.mutations]).toEqual([[9, 9], []])
 })

@@ -1,6 +1,5 @@
 import { generateMillisecondId } from '../../domain/index.js'
 import { registerDialogOpener } from '../../shell/dialogs/dialog_openers.js'
-import { onOverlayHidden } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import { byId, focusField, readText, selectTab, whileBusy, writeFields } from '../../shell/page_elements.js'
 import { drawInPortions } from '../../shell/redraw.js'
@@ -28,7 +27,6 @@ import {
 } from './count_list.js'
 import { getDiffBadgeMeta, historyCards } from './count_markup.js'
 import { type CountDifference, formerCounter, isCountMovement, type StockOpnameLine } from './count_rules.js'
-import { countsOf, settleNow } from './settle_counts.js'
 
 const DIALOG = 'vel-modal-so'
 
@@ -40,8 +38,6 @@ const BOOK_COUNTS: Guard = {
 
 export function startCountDialog(): void {
   registerDialogOpener(DIALOG, initVelSoModal)
-  // From now on this till sells.
-  onOverlayHidden(DIALOG, () => settleNow({ lines: countedLines, productOf }))
   document.addEventListener('keydown', ({ key, target }) => {
     if (key === 'Enter' && target instanceof Element && target.matches('.count-card input')) focusField(SEARCH)
   })
@@ -79,34 +75,35 @@ async function saveVelSo(): Promise<void> {
 }
 
 async function executeSaveVelSo(): Promise<void> {
-  const lines = countedLines
-  const counted = { lines, productOf }
-  const count = countsOf(counted).length
-  if (count === 0) return toast('Harap tambahkan minimal 1 produk ke daftar SO!', 'warning')
-  const label = readText('so-notes') || (count > 1 ? 'Stock opname multi-item' : 'Penyesuaian Fisik Rak')
+  const listed = countedLines
+  const lines = listed.filter(productOf)
+  const uncounted = lines.filter(({ entry }) => entry === null)
+  if (lines.length === 0) return toast('Harap tambahkan minimal 1 produk ke daftar SO!', 'warning')
+  const label = readText('so-notes') || (lines.length > 1 ? 'Stock opname multi-item' : 'Penyesuaian Fisik Rak')
   const idStem = generateMillisecondId('MUT')
-  const booked = await whileBusy('btn-save-vel-so', 'Menyimpan...', () =>
+  const isBooked = await whileBusy('btn-save-vel-so', 'Menyimpan...', () =>
     bookCounts({
-      counted,
-      details: ({ product, difference, index }) => ({
-        id: `${idStem}-${index}`,
+      entries: lines.map(({ entry }) => entry),
+      uncounted,
+      details: ({ product, difference, count }) => ({
+        id: `${idStem}-${lines.findIndex(({ entry }) => entry === count)}`,
         note: `Stock Opname: ${signed(difference)} ${product.unit || 'PCS'} (${label})`,
       }),
       options: { operator: pos.currentUser?.name || 'Kasir' },
       nothingToDo: 'Stok fisik sudah sesuai dengan stok komputer. Tidak ada mutasi yang dibuat.',
+      success: bookedText,
     }),
   )
-  if (!booked) return
-  toast(bookedText(booked), 'success', 3000)
+  if (!isBooked) return
   shared.selectedSoProduct = null
   writeFields({ 'so-notes': '' })
-  dropLines(lines)
-  switchVelSoTab('history')
+  dropLines(listed.filter((line) => !uncounted.includes(line)))
+  switchVelSoTab(uncounted.length > 0 ? 'form' : 'history')
 }
 
 function bookedText(booked: readonly CountDifference[]): string {
   const [only] = booked
-  if (only && booked.length === 1) return `Hasil SO "${only.product.name}" disimpan! Stok kini: ${only.count}.`
+  if (only && booked.length === 1) return `Hasil SO "${only.product.name}" disimpan! Stok kini: ${only.figure}.`
   return `Hasil SO untuk ${booked.length} produk berhasil disimpan!`
 }
 

@@ -34,7 +34,7 @@ import { refreshProductScreens } from '../../shell/product_screens.js'
 import { indexedDbHelper } from '../../store/disk/object_store.js'
 import { pos } from '../../store/state/pos.js'
 import { logisticsModalWidget as host } from '../host.js'
-import { countedLines, dropLines } from './count_list.js'
+import { countedLines, dropLines, linesOfNow } from './count_list.js'
 import { stockOpnameService } from './stock_opname_service.js'
 
 /** Without a line, so that nothing waits for what another till has sold. */
@@ -98,6 +98,21 @@ describe('the count of a list', () => {
     expect(await Promise.all([half, oversold, mie, teh].map(stockOf))).toEqual([2.5, -3, 96, 7])
   })
 
+  test('an emptied figure is none: the save names the product, and it stays to be counted', async () => {
+    await openShop()
+    press('F6')
+    count(kopi, 9)
+    count(gula, '')
+    expect(textOf('so-items-list')).toMatch(/^Gula B .+ Belum dihitung/)
+    await host.saveVelSo()
+    expect(toastText()).toBe('Hasil SO "Kopi A" disimpan! Stok kini: 9. Belum dihitung: Gula B.')
+    await host.saveVelSo()
+    expect([toastText(), isVisible('so-items-list')]).toEqual(['Belum dihitung: Gula B.', true])
+    expect([await stockOf(kopi), await stockOf(gula)]).toEqual([9, 1])
+    click('[data-pos-action="inc-vel-so-qty"]')
+    expect(linesOfNow()).toMatchObject([{ name: 'Gula B', physStock: 1 }])
+  })
+
   test('a count stops at zero, and typing is left alone', async () => {
     await openShop({ products: [{ ...gula, id: `${gula.id}"` }] })
     press('F6')
@@ -128,6 +143,7 @@ describe('the count of a list', () => {
     press('F6')
     count(kopi, 10)
     count(mie, 90)
+    await Promise.all(countedLines.map(({ entry }) => entry?.heard()))
     press('Escape')
     await sell(kopi, 4)
     pos.currentUser = storeHead
@@ -164,7 +180,7 @@ describe('the count of a list', () => {
     count(mie, 1)
     await saving
     expect([toastText(), pos.mutations.length]).toEqual(['Hasil SO "Kopi A" disimpan! Stok kini: 9.', 1])
-    expect(countedLines).toMatchObject([{ name: 'Mie C', physStock: 1 }])
+    expect(linesOfNow()).toMatchObject([{ name: 'Mie C', physStock: 1 }])
   })
 
   test('a count that is corrected while it is being saved stands as it was typed', async () => {
@@ -229,6 +245,19 @@ describe('the sheet of the whole store', () => {
       totalCostDiff: -7000,
       totalSellDiff: -10_000,
     })
+  })
+
+  test('an emptied figure is none', async () => {
+    await openShop()
+    callGlobal('openVelModal', 'modal-stock-opname')
+    fill(fieldOf(gula), '')
+    expect(textOf(`[data-counted="${gula.id}"]`)).toContain('Belum dihitung')
+    await callGlobal('executeStockAdjustment')
+    expect([toastText(), isVisible('modal-stock-opname')]).toEqual(['Belum dihitung: Gula B.', true])
+    fill(fieldOf(kopi), 9)
+    await callGlobal('executeStockAdjustment')
+    expect(toastText()).toBe('Sukses! 1 produk berhasil disesuaikan dengan stok fisik. Belum dihitung: Gula B.')
+    expect([await stockOf(kopi), await stockOf(gula)]).toEqual([9, 1])
   })
 
   test('asks before a negative count', async () => {

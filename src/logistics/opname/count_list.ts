@@ -1,5 +1,4 @@
 import type { ProductRecord } from '../../domain/index.js'
-import { debounce } from '../../shell/debounce.js'
 import { showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
 import { toast } from '../../shell/notices/toast.js'
 import { byId, focusField, setTone, writeFields, writeText } from '../../shell/page_elements.js'
@@ -10,20 +9,16 @@ import { productOnShelf } from '../common/ledger_product.js'
 import { leadingNumber } from '../common/stock_text.js'
 import { shared } from '../shared_fields.js'
 import { cardNote, countCards, getDiffBadgeMeta } from './count_markup.js'
-import { lineOf, recounted, type StockOpnameLine, withStockOf } from './count_rules.js'
-import { settleCounts } from './settle_counts.js'
+import { lineOf, type StockOpnameLine, withStockOf } from './count_rules.js'
+import { entryOf } from './entry.js'
 
 export const SEARCH = 'so-product-search'
 const CARDS = 'so-items-list'
 
 /**
- * The newest first, each with the stock of the moment when it was counted. Only a changed count makes a new line, by
- * which a save tells it from the one that it has booked.
+ * The newest first. Only a changed count makes a new line, by which a save tells it from the one that it has booked.
  */
 export let countedLines: readonly StockOpnameLine[] = []
-
-/** One question to the backend for a figure, not one for each digit. */
-const settleSoon = debounce(() => void settleCounts({ lines: countedLines, productOf }), 300)
 
 /** The list as it is shown and booked: whatever was sold since a count has left the shelf too. */
 export function linesOfNow(): StockOpnameLine[] {
@@ -45,23 +40,26 @@ export function selectVelSoProduct(product?: ProductRecord | null): void {
   focusField(cardOf(lineFor(product)?.productId)?.querySelector('input') ?? null)
 }
 
-/** A count that was corrected while it was being booked stays, as the figure that was typed. */
+/** A count that was corrected while it was being booked stays. */
 export function dropLines(dropped: readonly StockOpnameLine[]): void {
-  const ids = new Set(dropped.map(({ productId }) => productId))
-  countedLines = countedLines
-    .filter((line) => !dropped.includes(line))
-    .map((line) => (ids.has(line.productId) ? { ...line, sysStock: lineOfNow(line).sysStock, isTyped: false } : line))
+  countedLines = countedLines.filter((line) => !dropped.includes(line))
   renderVelSoItemsList()
 }
 
 export function adjustVelSoItemQty(productId: string, delta: number): void {
   // Half a bale, as a repack leaves it, is stepped to the next whole one.
-  const line = recount(productId, (count) => (delta > 0 ? Math.floor(count + delta) : Math.ceil(count + delta)))
+  const line = recount(productId, ({ physStock = 0 }) =>
+    Math.max(0, delta > 0 ? Math.floor(physStock + delta) : Math.ceil(physStock + delta)),
+  )
   if (line) syncSoItemCardDom(line)
 }
 
 export function setVelSoItemQty(productId: string, typed: string): void {
-  const line = recount(productId, () => leadingNumber(typed))
+  const text = typed.trim()
+  // A scan gives the field its own figure back, which for an oversold product is below zero.
+  const line = recount(productId, ({ sysStock }) =>
+    text === '' || leadingNumber(text) === sysStock ? text : Math.max(0, leadingNumber(text)),
+  )
   if (line) showCount(line)
 }
 
@@ -100,20 +98,19 @@ function showCount(line: StockOpnameLine): void {
   setTone(badge, tone)
   writeText(card?.querySelector('small') ?? null, cardNote(line, actingCashier().name))
   // A later drawing of the list compares with it, and leaves a figure alone that is still the same.
-  card?.querySelector('input')?.setAttribute('value', String(line.physStock))
+  card?.querySelector('input')?.setAttribute('value', String(line.physStock ?? ''))
 }
 
-function recount(productId: string, countFrom: (former: number) => number): StockOpnameLine | undefined {
+function recount(
+  productId: string,
+  figureFor: (shown: StockOpnameLine) => string | number,
+): StockOpnameLine | undefined {
   const former = countedLines.find((line) => line.productId === productId)
   if (!former) return undefined
-  const line = lineOfNow(former)
-  const count = countFrom(line.physStock)
-  // A scan gives the field its own figure back, which for an oversold product is below zero.
-  const physStock = count === line.sysStock ? count : Math.max(0, count)
-  const counted = { ...recounted(line, physStock), countedBy: actingCashier().name }
+  const entry = entryOf(figureFor(lineOfNow(former)), () => productOf(former))
+  const counted = { ...former, entry, countedBy: actingCashier().name }
   countedLines = countedLines.map((each) => (each === former ? counted : each))
-  settleSoon()
-  return counted
+  return lineOfNow(counted)
 }
 
 export function productOf({ productId, barcode }: StockOpnameLine): ProductRecord | undefined {

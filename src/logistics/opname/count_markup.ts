@@ -13,7 +13,11 @@ import { formerCounter, type StockOpnameLine } from './count_rules.js'
 
 const EVEN = '0 (Klop)'
 
-export function getDiffBadgeMeta(systemStock: number, physicalStock: number): { label: string; tone: Tone } {
+export function getDiffBadgeMeta(
+  systemStock: number,
+  physicalStock: number | undefined,
+): { label: string; tone: Tone } {
+  if (physicalStock === undefined) return { label: 'Belum dihitung', tone: 'warn' }
   const difference = physicalStock - systemStock
   return difference === 0 ? { label: EVEN, tone: 'ok' } : { label: signed(difference), tone: 'bad' }
 }
@@ -51,7 +55,7 @@ function countCard(line: StockOpnameLine, cashier: string): SafeHtml {
       <small>Fisik nyata di rak</small>
       <div class="stepper">
         ${button('−', { label: `Kurangi fisik ${name}`, click: 'dec-vel-so-qty', data })}
-        <input type="number" min="0" inputmode="numeric" value="${physStock}"${field} />
+        <input type="number" min="0" inputmode="numeric" value="${physStock ?? ''}"${field} />
         ${button('+', { label: `Tambah fisik ${name}`, click: 'inc-vel-so-qty', data })}
       </div>
     </div>

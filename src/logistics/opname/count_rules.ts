@@ -5,6 +5,8 @@ import {
   type StockMutationRecord,
 } from '../../domain/index.js'
 import type { StockMutationRequest } from '../../store/stock/move_stock.js'
+import type { ShelfCount } from '../../sync/stock/shelf_count.js'
+import { type Entry, figureOf } from './entry.js'
 
 export interface StockOpnameLine {
   productId: string
@@ -12,24 +14,21 @@ export interface StockOpnameLine {
   barcode: string
   unit: string
   sysStock: number
-  physStock: number
-  /** The figure stands as it was typed, until it is known what the other till had sold by then. */
-  isTyped?: boolean
+  /** Nothing for a figure that was emptied. */
+  physStock: number | undefined
+  entry?: Entry
   /** Missing for a figure that nobody has touched. */
   countedBy?: string
   costPrice: number
   sellPrice: number
 }
 
-export interface Count {
+export interface CountDifference {
+  count: ShelfCount
   product: ProductRecord
-  count: number
-}
-
-export interface CountDifference extends Count {
+  /** What lies on the shelf now. */
+  figure: number
   difference: number
-  /** Among all counts, those that agree with the stock too. */
-  index: number
 }
 
 export interface ItemDifference {
@@ -53,26 +52,17 @@ export function lineOf({ id, name, barcode, unit, stock, costPrice, price }: Pro
   }
 }
 
-/** A figure that agrees with the stock may also come from a scan that has run through the field, and follows the stock. */
-export function recounted(line: StockOpnameLine, physStock: number): StockOpnameLine {
-  return { ...line, physStock, isTyped: physStock !== line.sysStock }
-}
-
-/**
- * A count as it stands now. What has been sold or received since has changed the shelf as much as the stock, so the
- * difference that was found stays, and a line that nobody has touched agrees.
- */
+/** The line as it stands now. */
 export function withStockOf(product: ProductRecord, line: StockOpnameLine): StockOpnameLine {
-  const physStock = line.isTyped ? line.physStock : plainQuantity(product.stock + line.physStock - line.sysStock)
-  return { ...line, ...lineOf(product), productId: line.productId, physStock }
+  return { ...line, ...lineOf(product), productId: line.productId, physStock: figureOf(line.entry, product) }
 }
 
 /** Who has found this difference, if that wasn't the cashier who would book it now. */
 export function formerCounter(
-  { sysStock, physStock, countedBy }: StockOpnameLine,
+  { entry, sysStock, physStock, countedBy }: StockOpnameLine,
   cashier: string,
 ): string | undefined {
-  return physStock !== sysStock && countedBy !== cashier ? countedBy : undefined
+  return entry && physStock !== sysStock && countedBy !== cashier ? countedBy : undefined
 }
 
 export function calculateItemDifference(systemStock: number, physicalStock: number, costPrice = 0): ItemDifference {
@@ -81,20 +71,24 @@ export function calculateItemDifference(systemStock: number, physicalStock: numb
   return { difference, nominalDifference: difference * costPrice, status: difference > 0 ? 'SURPLUS' : 'DEFICIT' }
 }
 
-export function countedDifferences(counts: readonly Count[]): CountDifference[] {
-  return counts
-    .map(({ product, count }, index) => ({ product, count, index, difference: plainQuantity(count - product.stock) }))
-    .filter(({ difference }) => difference !== 0)
+export function countedDifferences(entries: Iterable<Entry>): CountDifference[] {
+  return [...entries].flatMap((count) => {
+    const product = count?.product
+    if (!count || !product) return []
+    const figure = count.now
+    const difference = plainQuantity(figure - product.stock)
+    return difference === 0 ? [] : { count, product, figure, difference }
+  })
 }
 
-export function correctionOf({ product, count, difference }: CountDifference): StockMutationRequest {
+export function correctionOf({ product, figure, difference }: CountDifference): StockMutationRequest {
   return {
     productId: product.id,
     productName: product.name,
     barcode: product.barcode,
     type: difference > 0 ? 'SO_PLUS' : 'SO_MINUS',
     qty: difference,
-    newPhysicalStock: count,
+    newPhysicalStock: figure,
     costPrice: product.costPrice,
     sellPrice: product.price,
   }

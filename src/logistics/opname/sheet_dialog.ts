@@ -11,28 +11,27 @@ import { Paging } from '../../markup/paging.js'
 import { debounce } from '../../shell/debounce.js'
 import { registerDialogOpener } from '../../shell/dialogs/dialog_openers.js'
 import { closeModal, openModal } from '../../shell/dialogs/overlays.js'
-import { toast } from '../../shell/notices/toast.js'
 import { byId, focusField, readText, renderInto, writeFields, writeText } from '../../shell/page_elements.js'
 import { redrawInPlace } from '../../shell/redraw.js'
 import { type Guard, withRight } from '../../shell/rights.js'
 import { onScan } from '../../shell/scans/enter_code.js'
 import { pos } from '../../store/state/pos.js'
 import { freshStock } from '../../sync/pull/other_tills.js'
-import { leadingNumber, signed } from '../common/stock_text.js'
+import { signed } from '../common/stock_text.js'
 import { whereMounted } from '../common/where_mounted.js'
 import { sortedByName } from '../search/search_rules.js'
 import { bookCounts } from './book_counts.js'
-import { type Count, countedDifferences, lineOf, recounted, type StockOpnameLine, withStockOf } from './count_rules.js'
-import { settleCounts } from './settle_counts.js'
-import { sheetCells, sheetRows } from './sheet_markup.js'
+import { countedDifferences } from './count_rules.js'
+import { type Entry, entryOf, figureOf } from './entry.js'
+import { type SheetRow, sheetCells, sheetRows } from './sheet_markup.js'
 
 const SHEET_DIALOG = 'modal-stock-opname'
 const SEARCH = 'so-search-input'
 const ROWS = 'so-table-body'
 const COUNT_STORE: Guard = { action: 'STOCK_OPNAME', prompt: 'Penyesuaian Fisik Stock Opname Toko [F6]' }
 
-/** What was counted, by product id. */
-const countedLines = new Map<string, StockOpnameLine>()
+/** By product id. A deleted product has a row of its own, so what sells in its place isn't meant. */
+const entries = new Map<string, Entry>()
 export const sheetPaging = new Paging(50)
 
 export function startCountSheet(): void {
@@ -45,7 +44,7 @@ export function startCountSheet(): void {
 }
 
 function executeOpenStockOpnameModal(): void {
-  countedLines.clear()
+  entries.clear()
   void freshStock()
   renderStockOpnameTable()
   openModal(SHEET_DIALOG)
@@ -66,17 +65,15 @@ function loadMoreStockOpname(count?: number): void {
 }
 
 function renderStockOpnameTable(): void {
-  renderInto(ROWS, sheetRows(sheetPaging.pageOf(sortedByName(searched(pos.products)).map(countOf))))
+  renderInto(ROWS, sheetRows(sheetPaging.pageOf(sortedByName(searched(pos.products)).map(rowOf))))
   renderSummary()
 }
 
 async function onSoCountChange(productId: string, typed: string | number): Promise<void> {
-  const product = findProduct(pos.products, productId)
-  if (!product) return
-  const line = recounted(lineOf(product), leadingNumber(typed))
-  countedLines.set(productId, line)
+  const entry = entryOf(typed, () => findProduct(pos.products, productId))
+  entries.set(productId, entry)
   redrawCount(productId)
-  await settleCounts({ lines: [line], productOf })
+  await entry?.heard()
   redrawCount(productId)
 }
 
@@ -86,12 +83,12 @@ function redrawCount(productId: string): void {
   if (!product) return
   const rows = [...byId(ROWS).children]
   const row = rows.find((each) => each.getAttribute('data-counted') === productId)
-  if (row) redrawInPlace(row, sheetCells(countOf(product), rows.indexOf(row)))
+  if (row) redrawInPlace(row, sheetCells(rowOf(product), rows.indexOf(row)))
   renderSummary()
 }
 
 function renderSummary(): void {
-  const differences = countedDifferences(searched(countedProducts()).map(countOf))
+  const differences = countedDifferences(searched(enteredProducts()).map(({ id }) => entries.get(id)))
   const plus = sumBy(differences, ({ difference }) => Math.max(0, difference))
   const minus = sumBy(differences, ({ difference }) => Math.min(0, difference))
   const value = sumBy(differences, ({ difference, product }) => difference * product.costPrice)
@@ -102,8 +99,9 @@ function renderSummary(): void {
 
 async function executeSaveStockAdjustment(approver?: EmployeeRecord | null): Promise<void> {
   const official = approver ?? pos.currentUser
-  const booked = await bookCounts({
-    counted: { lines: [...countedLines.values()], productOf },
+  const isBooked = await bookCounts({
+    entries: [...entries.values()],
+    uncounted: enteredProducts().filter(({ id }) => entries.get(id) === null),
     details: ({ product, difference }) => ({
       totalCostDiff: difference * product.costPrice,
       totalSellDiff: difference * product.price,
@@ -114,10 +112,9 @@ async function executeSaveStockAdjustment(approver?: EmployeeRecord | null): Pro
       operator: official ? `${official.role} ${official.name} (${official.nik})` : 'Pejabat Toko',
     },
     nothingToDo: 'Semua stok fisik sudah sesuai dengan stok komputer, tidak ada yang perlu disesuaikan.',
+    success: ({ length }) => `Sukses! ${length} produk berhasil disesuaikan dengan stok fisik.`,
   })
-  if (!booked) return
-  closeStockOpnameModal()
-  toast(`Sukses! ${booked.length} produk berhasil disesuaikan dengan stok fisik.`)
+  if (isBooked) closeStockOpnameModal()
 }
 
 function searched(products: readonly ProductRecord[]): ProductRecord[] {
@@ -125,22 +122,16 @@ function searched(products: readonly ProductRecord[]): ProductRecord[] {
   return products.filter((product) => isNamedBy(product, query))
 }
 
-function countedProducts(): ProductRecord[] {
-  return pos.products.filter(({ id }) => countedLines.has(id))
+function enteredProducts(): ProductRecord[] {
+  return pos.products.filter(({ id }) => entries.has(id))
 }
 
-/** A deleted product has a row of its own, so what sells in its place isn't meant. */
-function productOf({ productId }: StockOpnameLine): ProductRecord | undefined {
-  return findProduct(pos.products, productId)
+function rowOf(product: ProductRecord): SheetRow {
+  return { product, figure: figureOf(entries.get(product.id), product) }
 }
 
-function countOf(product: ProductRecord): Count {
-  const line = countedLines.get(product.id) ?? lineOf(product)
-  return { product, count: withStockOf(product, line).physStock }
-}
-
-export function enteredCounts(): Record<string, number> {
-  return Object.fromEntries(countedProducts().map((product) => [product.id, countOf(product).count]))
+export function enteredCounts(): Record<string, number | undefined> {
+  return Object.fromEntries(enteredProducts().map((product) => [product.id, rowOf(product).figure]))
 }
 
 const inSheet = whereMounted(SHEET_DIALOG)

@@ -1,11 +1,11 @@
-import { type SafeHtml, safeHtml } from '../../domain/index.js'
+import { type ProductRecord, type SafeHtml, safeHtml } from '../../domain/index.js'
 import { controlAttributes } from '../../markup/attributes.js'
 import { button } from '../../markup/controls.js'
 import { maskedMoney } from '../../markup/masked_money.js'
 import { type Page, pagingRow } from '../../markup/paging.js'
 import { badge, type Tone } from '../../markup/records.js'
 import { signed } from '../common/stock_text.js'
-import { type Count, calculateItemDifference, type ItemDifference } from './count_rules.js'
+import { calculateItemDifference, type ItemDifference } from './count_rules.js'
 
 const COLUMNS = 7
 
@@ -15,7 +15,13 @@ const LOOKS: Readonly<Record<ItemDifference['status'], { word: string; tone: Ton
   KLOP: { word: 'Pas', tone: 'ok', valueTone: 'plain' },
 }
 
-export function sheetRows(page: Page<Count>): SafeHtml {
+export interface SheetRow {
+  product: ProductRecord
+  /** Nothing where it was emptied. */
+  figure: number | undefined
+}
+
+export function sheetRows(page: Page<SheetRow>): SafeHtml {
   const { rows, total, rest, step } = page
   const more = pagingRow(page, COLUMNS, {
     id: 'so-load-more-row',
@@ -28,22 +34,26 @@ export function sheetRows(page: Page<Count>): SafeHtml {
   return safeHtml`${drawn}${more}`
 }
 
-export function sheetCells({ product, count }: Count, index: number): SafeHtml {
+export function sheetCells({ product, figure }: SheetRow, index: number): SafeHtml {
   const { id, barcode, name, stock, costPrice } = product
-  const { difference, nominalDifference, status } = calculateItemDifference(stock, count, costPrice)
+  const { difference, nominalDifference, status } = calculateItemDifference(stock, figure ?? stock, costPrice)
   const { word, tone, valueTone } = LOOKS[status]
   const data = { 'product-id': id }
+  const state =
+    figure === undefined
+      ? badge('Belum dihitung', { tone: 'warn' })
+      : badge(`${signed(difference)} (${word})`, { tone })
   const step = button('+1', {
     title: 'Tambah 1 Hitungan Fisik Rak',
     click: 'so-count-step',
-    data: { ...data, count: Math.floor(count + 1) },
+    data: { ...data, count: Math.floor((figure ?? 0) + 1) },
   })
   const field = controlAttributes({ label: `Hitungan fisik ${name}`, change: 'so-count-change', data })
   return safeHtml`<td>${index + 1}</td>
     <td>${barcode}</td>
     <td><div class="counted-name"><span>${name}</span>${step}</div></td>
     <td data-figure>${stock}</td>
-    <td><input type="number" min="0" inputmode="numeric" value="${count}"${field} /></td>
-    <td>${badge(`${signed(difference)} (${word})`, { tone })}</td>
+    <td><input type="number" min="0" inputmode="numeric" value="${figure ?? ''}"${field} /></td>
+    <td>${state}</td>
     <td data-figure><span data-tone="${valueTone}">${maskedMoney(nominalDifference)}</span></td>`
 }

@@ -32,6 +32,16 @@ export function beginDraft(form: string): void {
   filled.set(form, valuesIn(form))
 }
 
+/** The record behind an open form has changed: its fields follow, but for those that something is typed in. */
+export function refill(form: string, values: Readonly<Record<string, string | number>>): void {
+  const before = new Map(filled.get(form))
+  for (const [id, value] of Object.entries(values)) {
+    if (readText(id) === before.get(id)) writeFields({ [id]: value })
+    before.set(id, String(value))
+  }
+  if (filled.has(form)) filled.set(form, before)
+}
+
 /** For a form about one record, which is left as it stands for as long as something is typed in it. */
 export function isTypedIn(form: string): boolean {
   return changesIn(form).length > 0

@@ -1,5 +1,5 @@
 import { attempt } from '../../attempt.js'
-import { sumBy } from '../../domain/index.js'
+import { sumBy, Turns } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
 import { isOnline } from '../connection/online.js'
 import { SyncLink } from '../cycle/sync_link.js'
@@ -10,23 +10,31 @@ import { pullOtherTerminalTransactions } from './sales_pull.js'
 
 const LONGEST_WAIT_MS = 3_000
 
-let stockRun: Promise<unknown> | undefined
+const stockTurns = new Turns()
+let nextStockRun: Promise<unknown> | undefined
 
 /** What the other till has received or voided. */
 export function pullReceipts(): Promise<void> {
-  return pullSoon(pullReceiptsFromCloud)
+  return inTime(pullEach(pullReceiptsFromCloud))
 }
 
 /**
- * What the other tills have sold and received, as it shows in the stock: a count would find it missing and take it off
- * once more, and a till would refuse what has just been delivered. Who asks meanwhile shares the answer.
+ * What the other tills have sold and received, as it shows in the stock: a till would refuse what has just been
+ * delivered.
  */
 export function freshStock(): Promise<void> {
-  return pullSoon((link) => {
-    stockRun ??= reconcileInTurn(link).finally(() => {
-      stockRun = undefined
+  return inTime(hearOfStock())
+}
+
+/** As `freshStock`, however long it takes. */
+export function hearOfStock(): Promise<void> {
+  return pullEach((link) => {
+    // The run under way may have read the stock already. Who asks meanwhile shares the next one.
+    nextStockRun ??= stockTurns.take(() => {
+      nextStockRun = undefined
+      return reconcileInTurn(link)
     })
-    return stockRun
+    return nextStockRun
   })
 }
 
@@ -34,8 +42,14 @@ export function freshStock(): Promise<void> {
 export async function hearOtherTills(): Promise<boolean> {
   const pullSales = ({ client, storeId }: SyncLink) => pullOtherTerminalTransactions(client, storeId)
   const known = revision()
-  await pullSoon(pullSales, pullOthersRefunds, pullKasbonFromCloud)
+  await inTime(pullEach(pullSales, pullOthersRefunds, pullKasbonFromCloud))
   return revision() !== known
+}
+
+/** For somebody who waits: on a slow line the rest comes later. */
+export async function inTime(work: Promise<unknown>): Promise<void> {
+  const patience = AbortSignal.timeout(LONGEST_WAIT_MS)
+  await Promise.race([work, new Promise((resolve) => patience.addEventListener('abort', resolve))])
 }
 
 function revision(): number {
@@ -43,12 +57,8 @@ function revision(): number {
   return sumBy(heard, (field) => pos.revisionOf(field))
 }
 
-/** For somebody who waits: on a slow line the rest comes later. */
-async function pullSoon(...pulls: ((link: SyncLink) => Promise<unknown>)[]): Promise<void> {
+async function pullEach(...pulls: ((link: SyncLink) => Promise<unknown>)[]): Promise<void> {
   const link = SyncLink.open()
   if (!link || !isOnline()) return
-  await Promise.race([
-    Promise.all(pulls.map((pull) => attempt('[Sync] Pull gagal:', () => pull(link)))),
-    new Promise((resolve) => AbortSignal.timeout(LONGEST_WAIT_MS).addEventListener('abort', resolve)),
-  ])
+  await Promise.all(pulls.map((pull) => attempt('[Sync] Pull gagal:', () => pull(link))))
 }

@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import { kopi, owner } from '../../../test/support/shop.js'
+import { holdAnswer, listedProduct, moveStock, sellPastScreens, syncedShop } from '../../../test/support/sync.js'
+import { ShelfCount } from './shelf_count.js'
+
+test('what is sold here while the other till is being asked comes off the count, and its own sales don’t', async () => {
+  const shop = await syncedShop({ user: owner, products: [kopi] })
+  await shop.moveElsewhere(kopi, -3)
+  const { held, release } = holdAnswer('GET', 'products')
+  const count = new ShelfCount(9, () => listedProduct(kopi))
+  const heard = count.heard()
+  await held
+  await sellPastScreens(kopi, 2)
+  expect(count.now).toBe(7)
+  release()
+  await heard
+  expect([count.now, listedProduct(kopi)?.stock]).toEqual([7, 7])
+})
+
+test('a correction of the books changes nothing on the shelf', async () => {
+  await syncedShop({ user: owner, products: [kopi] })
+  const count = new ShelfCount(10, () => listedProduct(kopi))
+  await count.heard()
+  await moveStock({ type: 'ADJUST', productId: kopi.id, qty: -2 }, { type: 'IN_SUPPLIER', productId: kopi.id, qty: 5 })
+  expect([count.now, listedProduct(kopi)?.stock]).toEqual([15, 15])
+})
