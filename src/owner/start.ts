@@ -1,10 +1,9 @@
-import { isOwner, normalizeEmployeeRecord, parseJsonText, STORAGE_KEYS } from '../domain/index.js'
+import { STORAGE_KEYS } from '../domain/index.js'
 import { isShown } from '../shell/dialogs/overlays.js'
 import { comesFromTill, dismissSplashScreen } from '../shell/frame/splash.js'
 import { optional, writeText } from '../shell/page_elements.js'
 import { collections } from '../store/disk/collections.js'
 import { removeStorageItem } from '../store/disk/key_value.js'
-import { endOwnerVisit } from '../store/disk/owner_session.js'
 import { hasStoreLeft, startAfresh } from '../sync/guard/start_afresh.js'
 import { autoHealLegacyOwnerSupabaseStorage } from './access/backend_settings.js'
 import { initDevBanner } from './access/dev_banner.js'
@@ -70,21 +69,13 @@ function endSplash(): void {
 function onOtherTabWrote(event: StorageEvent): void {
   if (hasStoreLeft(event)) return startAfresh()
   const { key } = event
-  if (hasCashierCome(event)) endOwnerVisit()
   const isSignedIn = isOwnerAuthenticated()
-  // The vendor's console has handed a store over, or another tab has locked it.
+  // The vendor's console has handed a store over, or somebody else has come to the till next door.
   if (isSignedIn === isShown(GATE)) void enterDashboard()
   else if (isSignedIn && key && isOfFigures(key)) {
     console.log('Menerima pembaruan data kasir lokal:', key)
     void reloadFromDevice()
   }
-}
-
-/** Whoever takes over the till next door finds this tab as the owner has left it. */
-function hasCashierCome({ key, oldValue, newValue }: StorageEvent): boolean {
-  if (key !== STORAGE_KEYS.ACTIVE_EMPLOYEE || newValue === null) return false
-  const [former, next] = [oldValue, newValue].map((text) => normalizeEmployeeRecord(parseJsonText(text)))
-  return next !== undefined && !isOwner(next) && next.nik !== former?.nik
 }
 
 function isOfFigures(key: string): boolean {

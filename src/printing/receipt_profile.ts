@@ -63,7 +63,7 @@ export function resolveEffectiveReceiptProfile(explicit?: ExplicitProfile | null
 
 /** A person's name for the cashier's line, where the record has only the placeholder "Kasir". */
 export function resolveEffectiveCashierName(name?: unknown): string {
-  const signedIn = readJson(STORAGE_KEYS.ACTIVE_EMPLOYEE, true) ?? readJson(STORAGE_KEYS.ACTIVE_EMPLOYEE)
+  const signedIn = readJson(STORAGE_KEYS.ACTIVE_EMPLOYEE)
   return (
     firstName(name, authStore.currentUser?.name, pos.currentUser?.name, toPlainRecord(signedIn).name) ||
     shiftCashierName() ||

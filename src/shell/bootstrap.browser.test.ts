@@ -79,12 +79,12 @@ test('a wipe empties the lists that other services hold and the cart, and signs 
   await serveGuestsOnly()
   const { products } = pos
   posStore.addItem(kopi)
-  sessionStorage.setItem('drovi_pos_active_employee', '{"nik":"1001"}')
+  localStorage.setItem('drovi_pos_active_employee', '{"nik":"1001"}')
   AppBootstrapService.initBootstrap()
   await AppBootstrapService.waitForCleanSlate()
   expect([products, posStore.items]).toEqual([[], []])
   expect(localStorage.getItem('drovi_pos_active_cart')).toBeNull()
-  expect(sessionStorage.getItem('drovi_pos_active_employee')).toBeNull()
+  expect(localStorage.getItem('drovi_pos_active_employee')).toBeNull()
 })
 
 test.each([

@@ -3,7 +3,7 @@ import { startNativeBluetoothBridge } from '../printing/drivers/native_ble_bridg
 import { AppBootstrapService } from '../shell/bootstrap.js'
 import { SystemStatusService } from '../shell/frame/status_indicators.js'
 import { installAlertToastOverride } from '../shell/notices/toast.js'
-import { isOwnerPage } from '../store/disk/owner_session.js'
+import { endVisitOfClosedTab, isOwnerPage } from '../store/disk/owner_session.js'
 import { authStore } from '../store/live/auth_store.js'
 import { posStore } from '../store/live/cart_store.js'
 import { followMirrors } from '../store/state/loading/pos_load.js'
@@ -14,6 +14,7 @@ import { publishEngineGlobals } from './engine_globals.js'
 /** Brings the state and the services of this device to life, on both pages. The order matters. */
 export function startEngine(): void {
   publishEngineGlobals()
+  endVisitOfClosedTab()
   loadDevice()
   publish('engine', { pos })
   void startSealingPins(pos)

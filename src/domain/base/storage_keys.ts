@@ -26,7 +26,7 @@ export const STORAGE_KEYS = Object.freeze({
   SETTINGS: 'drovi_pos_settings',
   WRONG_OWNER_PINS: 'drovi_pos_wrong_owner_pins',
 
-  // The work at the till. The active employee stands in the session store as well.
+  // The work at the till
   ACTIVE_EMPLOYEE: 'drovi_pos_active_employee',
   LAST_ACTIVE_NIK: 'drovi_pos_last_active_nik',
   ACTIVE_SHIFT: 'drovi_pos_active_shift',
@@ -73,6 +73,7 @@ export const STORAGE_KEYS = Object.freeze({
 
   // The owner page. The store's name stands in the session store as well.
   OWNER_STORE_ID: 'drovi_pos_owner_store_id',
+  OWNER_VISIT: 'drovi_pos_owner_visit',
   OWNER_STORE_NAME_PREFIX: 'drovi_pos_owner_store_name_',
   OWNER_PIN_HASH_PREFIX: 'drovi_pos_owner_pin_hash_',
   OWNER_SNAPSHOT_PREFIX: 'drovi_pos_owner_snapshot_',
@@ -93,6 +94,7 @@ export const STORAGE_KEYS = Object.freeze({
 
   // In the session store: these end with the tab
   TAB_ID: 'drovi_pos_tab_id',
+  PAGE_LEFT_AT: 'drovi_pos_page_left_at',
   STORE_JUST_CHANGED: 'drovi_pos_store_just_changed',
   GOOGLE_SIGN_IN_BEGAN: 'drovi_pos_google_sign_in_began',
   ACCESS_SOURCE: 'drovi_pos_access_source',
@@ -100,6 +102,7 @@ export const STORAGE_KEYS = Object.freeze({
   OWNER_SESSION: 'drovi_pos_owner_session',
   OWNER_SESSION_PREFIX: 'drovi_pos_owner_session_',
   OWNER_SESSION_ROLE: 'drovi_pos_owner_session_role',
+  OWNER_SESSION_VISIT: 'drovi_pos_owner_session_visit',
   OWNER_ACTIVE_FAILOVER: 'drovi_pos_owner_active_failover',
   VENDOR_JWT: 'drovipos_vendor_jwt',
   VENDOR_TOKEN: 'drovipos_vendor_token',

@@ -5,6 +5,7 @@ import {
   beginOwnerSession,
   clearOwnerDashboardSession,
   endOwnerVisit,
+  isVisitGoingOn,
   VENDOR_KEYS,
 } from '../../store/disk/owner_session.js'
 import { readStoredStoreAccount } from '../../sync/connection/store_scope.js'
@@ -25,6 +26,7 @@ export interface OwnerSession {
 export function isOwnerAuthenticated(): boolean {
   const storeId = getActiveStoreId()
   if (storeId === '') return false
+  if (!isVisitGoingOn()) endOwnerVisit()
   consumeVendorSsoHandoff(storeId)
   if (readStorageItem(STORAGE_KEYS.OWNER_SESSION_PREFIX + storeId, true) !== 'active') return false
   const isVendor = VENDOR_KEYS.some((key) => readStorageItem(key, true))

@@ -1,5 +1,5 @@
-import { STORAGE_KEYS } from '../../domain/index.js'
-import { removeStorageItem, storageKeys, writeStorageItem } from './key_value.js'
+import { generateRandomToken, isRealStoreId, normalizeStoreAccountRecord, STORAGE_KEYS } from '../../domain/index.js'
+import { readJson, readStorageItem, removeStorageItem, storageKeys, writeStorageItem } from './key_value.js'
 
 export const VENDOR_KEYS = [STORAGE_KEYS.VENDOR_JWT, STORAGE_KEYS.VENDOR_TOKEN, STORAGE_KEYS.VENDOR_IS_ADMIN]
 
@@ -15,9 +15,36 @@ export function isLeftToTill(work: string): boolean {
   return isOwnerPage()
 }
 
+/** Admits this tab, for as long as the device's visit lasts. */
 export function beginOwnerSession(storeId: string): void {
+  const visit = readStorageItem(STORAGE_KEYS.OWNER_VISIT) ?? generateRandomToken(9)
+  writeStorageItem(STORAGE_KEYS.OWNER_VISIT, visit)
+  writeStorageItem(STORAGE_KEYS.OWNER_SESSION_VISIT, visit, true)
   writeStorageItem(STORAGE_KEYS.OWNER_SESSION_PREFIX + storeId, 'active', true)
   writeStorageItem(STORAGE_KEYS.OWNER_SESSION, 'active', true)
+}
+
+/** Whether nobody else has come to the till since this tab was admitted. */
+export function isVisitGoingOn(): boolean {
+  return readStorageItem(STORAGE_KEYS.OWNER_SESSION_VISIT, true) === readStorageItem(STORAGE_KEYS.OWNER_VISIT)
+}
+
+/** Somebody else comes to the till, or may: no tab stays admitted, nor one that is closed by now. */
+export function endVisitEverywhere(): void {
+  removeStorageItem(STORAGE_KEYS.OWNER_VISIT)
+}
+
+/**
+ * Browsers bring a closed tab back with all that it had stored. Where there is a till, only a page that follows another
+ * one in its tab stays admitted: that one was left after this page had begun to load, however long the loading took.
+ */
+export function endVisitOfClosedTab(): void {
+  const beganAt = Date.now() - performance.now()
+  const followsAnother = Number(readStorageItem(STORAGE_KEYS.PAGE_LEFT_AT, true)) >= beganAt
+  if (!followsAnother && isRealStoreId(normalizeStoreAccountRecord(readJson(STORAGE_KEYS.LICENSE))?.storeId)) {
+    endOwnerVisit()
+  }
+  window.addEventListener('pagehide', () => writeStorageItem(STORAGE_KEYS.PAGE_LEFT_AT, String(Date.now()), true))
 }
 
 /** The till opens for somebody else: the owner's and the support's way in doesn't stay open behind them. */

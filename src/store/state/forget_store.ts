@@ -18,6 +18,7 @@ const STORE_KEYS: readonly string[] = [
   STORAGE_KEYS.LOCKED_CASHIER_NIK,
   STORAGE_KEYS.ACTIVE_EMPLOYEE,
   STORAGE_KEYS.LAST_ACTIVE_NIK,
+  STORAGE_KEYS.OWNER_VISIT,
   STORAGE_KEYS.STORE_AUTH,
 ]
 
@@ -37,7 +38,6 @@ export async function forgetStore(): Promise<void> {
 
   // After the services above, which write what they change.
   for (const key of STORE_KEYS) removeStorageItem(key)
-  removeStorageItem(STORAGE_KEYS.ACTIVE_EMPLOYEE, true)
 
   const idb = lookup('posDB') ?? indexedDbHelper
   const isCleared: boolean = await idb.clearAllStoreScopedData()

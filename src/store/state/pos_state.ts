@@ -8,6 +8,7 @@ import {
   getDefaultPermissionsByRole,
   INITIAL_SETTINGS,
   isLegacyDummyStoreId,
+  isOwner,
   type KasbonPaymentRecord,
   type KasbonRecord,
   type KlerkRecord,
@@ -24,12 +25,14 @@ import {
   type SupplierReturnRecord,
   sanitizeStoreName,
   type TransactionRecord,
+  toPlainRecord,
   type WasteRecord,
 } from '../../domain/index.js'
 import { callGlobal, type GlobalKeys, lookup } from '../../globals.js'
 import { collections, type ListField, type PosLists } from '../disk/collections.js'
-import { removeStorageItem, writeStorageItem } from '../disk/key_value.js'
+import { readJson, removeStorageItem, writeStorageItem } from '../disk/key_value.js'
 import type { IndexedDbHelper } from '../disk/object_store.js'
+import { endVisitEverywhere } from '../disk/owner_session.js'
 import type { SaveResult } from '../disk/save_result.js'
 import type { RecordKey, StoreName, StoreRecords } from '../disk/schema.js'
 import type { ActiveDiscount, ActiveShiftRecord, PendingCart } from '../disk/session_records.js'
@@ -238,19 +241,16 @@ export class POSStore implements PosLists {
     return this.#save('holdCarts')
   }
 
+  /** Of the whole device: a copy in the tab would outlast the sign-out in another one. */
   saveCurrentUser(employee: EmployeeRecord | null): void {
     const user = employee && this.normalizeEmployee(employee)
     this.currentUser = user
     const authStore = lookup('authStore')
     if (authStore) authStore.currentUser = user && { ...user }
-    if (!user) {
-      removeStorageItem(STORAGE_KEYS.ACTIVE_EMPLOYEE, true)
-      removeStorageItem(STORAGE_KEYS.ACTIVE_EMPLOYEE)
-      return
-    }
-    const text = JSON.stringify({ ...user, pin: undefined })
-    writeStorageItem(STORAGE_KEYS.ACTIVE_EMPLOYEE, text, true)
-    writeStorageItem(STORAGE_KEYS.ACTIVE_EMPLOYEE, text)
+    const former = toPlainRecord(readJson(STORAGE_KEYS.ACTIVE_EMPLOYEE))
+    if (former.nik !== user?.nik && !isOwner(user)) endVisitEverywhere()
+    if (!user) return removeStorageItem(STORAGE_KEYS.ACTIVE_EMPLOYEE)
+    writeStorageItem(STORAGE_KEYS.ACTIVE_EMPLOYEE, JSON.stringify({ ...user, pin: undefined }))
     writeStorageItem(STORAGE_KEYS.LAST_ACTIVE_NIK, user.nik)
   }
 

@@ -53,7 +53,6 @@ export async function returnToLastStore({ settings, settingsSavedAt }: POSStore)
   if (storeId === settings.storeId || stored.savedAt <= settingsSavedAt.loaded) return false
   if (!isRealStoreId(storeId) || (await storeOfRecords()) !== storeId || !signIn(storeId, stored.settings)) return false
   for (const key of storageKeys()) if (!DEVICE_KEYS.includes(key)) removeStorageItem(key)
-  removeStorageItem(STORAGE_KEYS.ACTIVE_EMPLOYEE, true)
   location.reload()
   return true
 }

@@ -1,10 +1,8 @@
 import { isRealStoreId, normalizeStoreAccountRecord, parseJsonText, STORAGE_KEYS } from '../../domain/index.js'
-import { removeStorageItem } from '../../store/disk/key_value.js'
 import { clearOwnerDashboardSession } from '../../store/disk/owner_session.js'
 
 /** For a page that has held another store: its lists, drafts, half-filled forms and last receipt end only with it. */
 export function startAfresh(): void {
-  removeStorageItem(STORAGE_KEYS.ACTIVE_EMPLOYEE, true)
   clearOwnerDashboardSession()
   location.reload()
 }

@@ -70,11 +70,12 @@ it.each([
 const ownerSession = { owner_session: 'active', owner_session_role: 'OWNER' }
 
 it.each([
-  ['the employee of this tab', {}, { active_employee: cashier }, '1001'],
-  ['the employee of the last tab', { active_employee: cashier }, {}, '1001'],
+  ['the employee of the device', { active_employee: cashier }, {}, '1001'],
+  ['nobody for a tab that remembers more than the device', {}, { active_employee: owner }, undefined],
   ['one whom the list does not know', { active_employee: { ...cashier, nik: '1009' } }, {}, '1009'],
   ['no one who was dismissed', { active_employee: { ...cashier, nik: '1002' } }, {}, undefined],
   ['the owner', {}, ownerSession, '1000'],
+  ['no owner from before a lock', {}, { ...ownerSession, owner_session_visit: 'V1' }, undefined],
   ['the owner of this store', { owner_store_id: 'toko1' }, { ...ownerSession, owner_session_TOKO1: 'active' }, '1000'],
   [
     'no owner of another store',

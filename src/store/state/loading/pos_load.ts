@@ -17,7 +17,7 @@ import { lookup } from '../../../globals.js'
 import { collections, dirtyFlags, dirtyKeys, type ListField } from '../../disk/collections.js'
 import { readJson, readStorageItem } from '../../disk/key_value.js'
 import { indexedDbHelper } from '../../disk/object_store.js'
-import { endOwnerVisit, isOwnerPage } from '../../disk/owner_session.js'
+import { endOwnerVisit, isOwnerPage, isVisitGoingOn } from '../../disk/owner_session.js'
 import { mirroredRows } from '../../disk/page_lists.js'
 import type { ActiveShiftRecord } from '../../disk/session_records.js'
 import { readActiveCart } from '../../live/cart_persistence.js'
@@ -130,7 +130,7 @@ function loadCart(pos: POSStore): void {
 }
 
 function findSignedIn(pos: POSStore): EmployeeRecord | undefined {
-  const stored = toPlainRecord(readJson(STORAGE_KEYS.ACTIVE_EMPLOYEE, true) ?? readJson(STORAGE_KEYS.ACTIVE_EMPLOYEE))
+  const stored = toPlainRecord(readJson(STORAGE_KEYS.ACTIVE_EMPLOYEE))
   const nik = toTrimmedText(stored.nik)
   if (nik !== '') {
     // Who was dismissed is still in the list; the stored copy would bring them back with their old rights.
@@ -144,7 +144,8 @@ function findSignedIn(pos: POSStore): EmployeeRecord | undefined {
 function isOwnerOfStore({ settings }: POSStore): boolean {
   const { OWNER_SESSION, OWNER_SESSION_ROLE, OWNER_SESSION_PREFIX, OWNER_STORE_ID } = STORAGE_KEYS
   const inSession = (key: string) => readStorageItem(key, true)
-  if (inSession(OWNER_SESSION) !== 'active' || inSession(OWNER_SESSION_ROLE) !== 'OWNER') return false
+  const isAdmitted = inSession(OWNER_SESSION) === 'active' && isVisitGoingOn()
+  if (!isAdmitted || inSession(OWNER_SESSION_ROLE) !== 'OWNER') return false
   const store = normalizeStoreId(readStorageItem(OWNER_STORE_ID))
   return store === '' || (store === settings.storeId && inSession(OWNER_SESSION_PREFIX + store) === 'active')
 }
