@@ -3,6 +3,7 @@ import {
   getEffectiveUnitCost,
   type ProductRecord,
   randomBetween,
+  resolveActiveTerminalSlot,
   type StockMutationRecord,
   type WasteRecord,
 } from '../../domain/index.js'
@@ -36,9 +37,10 @@ export function quantityOf(goods: { qty?: number; unit?: string }): string {
 }
 
 /** What a write-off and a claim say alike. */
+/** The id names the till, since a till that is replaced asks the backend for its own. */
 export function outgoingFields(prefix: 'WST' | 'SRT', { product, qty }: Outgoing, { now, storeId }: DocumentStamp) {
   return {
-    id: `${prefix}-${now.getTime()}-${randomBetween(0, 999)}`,
+    id: `${prefix}-${resolveActiveTerminalSlot()}-${now.getTime()}-${randomBetween(0, 999)}`,
     storeId,
     productId: product.id,
     productName: product.name,

@@ -15,6 +15,7 @@ import {
 } from '../../../test/support/shop.js'
 import { DELTAS, holdAnswer, listedProduct, sellPastScreens, syncedShop, syncNow } from '../../../test/support/sync.js'
 import { formatLocalIsoDate } from '../../domain/index.js'
+import { klerkRepository } from '../../store/closing/klerk_repository.js'
 import { pos } from '../../store/state/pos.js'
 import { hasPendingSyncChanges } from '../../sync/pending/pending_changes.js'
 import { executeRestoreFromCloud, openRestoreCloudModal } from './cloud_dialog.js'
@@ -81,6 +82,27 @@ test('a refund of the open shift is still counted by its closing', async () => {
   const known = structuredClone(pos.returns)
   await restore()
   expect(pos.returns).toEqual(known)
+})
+
+test("a new tablet has the till's open claims, its losses and its expenses, and no closing counts them again", async () => {
+  const today = { date: formatLocalIsoDate(), createdAt: new Date().toISOString() }
+  await syncedShop({
+    user: owner,
+    supplierReturns: [{ id: 'SRT-1', totalClaim: 246_000, createdAt: longAgo.createdAt }],
+    expenses: [{ ...today, id: `EXP-${STORE_ID}-K1-1`, amount: 5000, source: 'DRAWER' }],
+    cashDrops: [{ ...today, id: `CDR-${STORE_ID}-K1-1`, amount: 20_000 }],
+    wasteRecords: [{ ...today, id: 'WST-1', productId: kopi.id, totalLoss: 3000 }],
+    mutations: [{ ...today, id: 'MUT-1', productId: kopi.id, qty: -1, type: 'OUT_DAMAGE' }],
+    repackLogs: [{ ...today, id: `RPK-${STORE_ID}-K1-1`, sourceProductId: kopi.id }],
+    klerkHistory: [{ ...today, id: `KLR-${STORE_ID}-K1-1`, terminalSlot: 'K1' }],
+  })
+  const fields = ['supplierReturns', 'expenses', 'cashDrops', 'wasteRecords', 'repackLogs', 'klerkHistory'] as const
+  const idsOf = () => [...fields, 'mutations' as const].map((field) => pos[field].map(({ id }) => id))
+  const before = idsOf()
+  await testShop({ user: owner })
+  await restore('7')
+  expect(idsOf()).toEqual(before)
+  expect(klerkRepository.hasAnythingToClose()).toBe(false)
 })
 
 test('an empty device gets more than a page of products, and a failed page costs it none', async () => {

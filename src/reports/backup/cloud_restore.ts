@@ -1,4 +1,5 @@
 import { formatLocalIsoDate, resolveActiveTerminalSlot } from '../../domain/index.js'
+import { collections, type DocumentField } from '../../store/disk/collections.js'
 import type { Refusal } from '../../store/disk/writing/write_records.js'
 import { activeProducts } from '../../store/state/active_products.js'
 import { pos } from '../../store/state/pos.js'
@@ -6,15 +7,18 @@ import { supabaseClient } from '../../sync/connection/rest_client.js'
 import { syncRepository } from '../../sync/cycle/sync_repository.js'
 import { hasPendingSyncChanges } from '../../sync/pending/pending_changes.js'
 import { pullStoreCatalogAndLpbFromCloud } from '../../sync/pull/catalog_pull.js'
+import { ownFields, ownRecords, ownRows } from '../../sync/pull/missing_records.js'
 import { type PagedQuery, type PulledRows, readPages } from '../../sync/pull/read_pages.js'
+import { documentTables } from '../../sync/push/document_tables.js'
+import { isMissingTableError } from '../../sync/rows/backend_errors.js'
 import { takeCatalogTurn } from '../../sync/stock/catalog_turn.js'
 import { matchRows } from '../../sync/stock/row_matching.js'
 import {
   areAllRows,
+  restoreDocuments,
   restoreEmployees,
   restoreMembers,
   restoreProducts,
-  restoreReturns,
   restoreSales,
 } from './cloud_rules.js'
 import { type Restore, writeRestore } from './restore_write.js'
@@ -28,8 +32,11 @@ const NOT_ASKED: PulledRows = { rows: [], error: null, truncated: false, isMirro
 /** A value for each kind of record, under the name that the toasts call it by. */
 type Kinds<Value> = Record<'produk' | 'karyawan' | 'member' | 'transaksi', Value>
 
-/** Without its refunds, a restored sale could be refunded again. */
-type Pulled = Kinds<PulledRows> & { retur: PulledRows }
+interface Pulled {
+  kinds: Kinds<PulledRows>
+  /** What else this till has sent. Without the refunds, a restored sale could be refunded again. */
+  documents: ReadonlyMap<DocumentField, PulledRows>
+}
 
 type Progress = (percent: number, status: string) => void
 
@@ -51,27 +58,31 @@ export async function restoreFromCloud(
 ): Promise<CloudRestoreResult> {
   const since = days === undefined ? '' : daysAgo(days)
   // In one turn, so that no reconciliation moves the stock between the reading and the writing.
-  const pulled = await takeCatalogTurn(async () => {
-    const kinds = await readKinds(storeId, since, tell)
-    const saved = await writeRestore((rowIds) => planRestore(kinds, { storeId, since, rowIds }))
+  const { kinds, documents } = await takeCatalogTurn(async () => {
+    const rows = await readRows(storeId, since, tell)
+    const saved = await writeRestore((rowIds) => planRestore(rows, { storeId, since, rowIds }))
     if (!saved.success) throw new Error(saved.error)
-    return kinds
+    return rows
   })
   if (since) await pullStoreCatalogAndLpbFromCloud(supabaseClient, storeId)
 
   const activeRows = ({ rows }: PulledRows) => rows.filter((row) => row.is_active !== false).length
   const counts = {
-    produk: since ? activeProducts().length : activeRows(pulled.produk),
-    karyawan: pulled.karyawan.rows.length,
-    member: activeRows(pulled.member),
-    transaksi: pulled.transaksi.rows.length,
+    produk: since ? activeProducts().length : activeRows(kinds.produk),
+    karyawan: kinds.karyawan.rows.length,
+    member: activeRows(kinds.member),
+    transaksi: kinds.transaksi.rows.length,
   }
   // Without the store's token the backend answers that there are no rows.
-  const failed = Object.entries(pulled).filter(([, { error, truncated, hadToken }]) => error || truncated || !hadToken)
+  const pulled = [
+    ...Object.entries(kinds),
+    ...[...documents].map(([field, rows]) => [collections[field].label, rows] as const),
+  ]
+  const failed = pulled.filter(([, { error, truncated, hadToken }]) => error || truncated || !hadToken)
   return { counts, failed: failed.map(([kind]) => kind) }
 }
 
-async function readKinds(storeId: string, since: string, tell: Progress): Promise<Pulled> {
+async function readRows(storeId: string, since: string, tell: Progress): Promise<Pulled> {
   const read = (table: string, query: PagedQuery = {}) =>
     readPages({ client: supabaseClient, storeId }, table, { ...query, pageLimit: MOST_PAGES })
   tell(20, '1/4 Mengambil seluruh produk & sisa stok fisik...')
@@ -81,14 +92,23 @@ async function readKinds(storeId: string, since: string, tell: Progress): Promis
   tell(55, '3/5 Mengambil data karyawan toko dari cloud...')
   const karyawan = await read('employees', { order: 'nik.asc' })
   tell(70, '4/5 Mengambil arsip transaksi...')
-  if (!since) return { produk, karyawan, member, transaksi: NOT_ASKED, retur: NOT_ASKED }
+  const documents = new Map<DocumentField, PulledRows>()
+  if (!since) return { kinds: { produk, karyawan, member, transaksi: NOT_ASKED }, documents }
   const recent = { filters: { date: `gte.${since}` }, order: 'date.desc,id.desc' }
   const transaksi = await read('transactions', recent)
-  return { produk, karyawan, member, transaksi, retur: await read('returns', recent) }
+  documents.set('returns', await read(documentTables.returns.table, recent))
+  for (const field of ownFields) {
+    if (field === 'transactions' || field === 'returns') continue
+    const pulled = await read(documentTables[field].table, ownRows(field))
+    // An older backend lacks some of the tables.
+    const isMissing = pulled.error && isMissingTableError(pulled.error)
+    documents.set(field, isMissing ? NOT_ASKED : { ...pulled, rows: ownRecords(field, pulled.rows) })
+  }
+  return { kinds: { produk, karyawan, member, transaksi }, documents }
 }
 
 function planRestore(
-  { produk, member, karyawan, transaksi, retur }: Pulled,
+  { kinds: { produk, member, karyawan, transaksi }, documents }: Pulled,
   { storeId, since, rowIds }: { storeId: string; since: string; rowIds: Map<string, string> },
 ): Restore | Refusal {
   // Asked again: something may have been saved while the rows were on their way.
@@ -109,7 +129,7 @@ function planRestore(
     ...(transaksi.rows.length > 0 && {
       transactions: restoreSales(pos.transactions, transaksi, { storeId, slot, since }),
     }),
-    ...(retur.rows.length > 0 && { returns: restoreReturns(pos.returns, retur, storeId) }),
+    ...Object.fromEntries([...documents].map(([field, { rows }]) => [field, restoreDocuments(field, rows, storeId)])),
   }
   return { lists, storeId, replacesStock: true }
 }

@@ -5,18 +5,17 @@ import {
   normalizeEmployeeRecord,
   normalizeMemberRecord,
   normalizeProductRecord,
-  normalizeReturnRecord,
   normalizeTransactionRecord,
   type PlainRecord,
   type ProductRecord,
   parseRecordList,
-  type ReturnRecord,
   type TransactionRecord,
   toFiniteNumber,
   toTrimmedText,
 } from '../../domain/index.js'
-import { collections } from '../../store/disk/collections.js'
+import { collections, type DocumentField, type ListRecord } from '../../store/disk/collections.js'
 import { asAgreed, withoutAgreed } from '../../sync/members/member_merge.js'
+import { listOf } from '../../sync/pending/unsent.js'
 import type { PulledRows } from '../../sync/pull/read_pages.js'
 import { decodeProductTierFromCloud } from '../../sync/rows/product_tiers.js'
 import { timeOf } from '../../sync/rows/row_context.js'
@@ -119,15 +118,21 @@ function saleOfRow(row: PlainRecord, { storeId, slot }: { storeId: string; slot:
 }
 
 /**
- * Only what the device lacks: its own copy says whether a closing has still to count it. The row doesn't, so no closing
+ * Only what the device lacks: its own copy says whether a closing has still to count it. The row may not, so no closing
  * counts a restored one.
  */
-export function restoreReturns(device: readonly ReturnRecord[], { rows }: Pulled, storeId: string): ReturnRecord[] {
-  const known = new Set<unknown>(device.map(({ id }) => id))
+export function restoreDocuments<Field extends DocumentField>(
+  field: Field,
+  rows: readonly PlainRecord[],
+  storeId: string,
+): ListRecord<Field>[] {
+  const { normalize, merge } = collections[field]
+  const device = listOf(field)
+  const known = new Set(device.map(({ id }) => id))
   const restored = rows
-    .filter(({ id }) => !known.has(id))
-    .map((row) => normalizeReturnRecord({ ...row, klerkId: CLOSING_STAMPS.OTHER_DEVICE, synced: true }, storeId))
-  return collections.returns.merge([...device], restored)
+    .filter(({ id }) => !known.has(toTrimmedText(id)))
+    .map((row) => normalize({ ...row, klerkId: row.klerk_id || CLOSING_STAMPS.OTHER_DEVICE, synced: true }, storeId))
+  return merge([...device], restored)
 }
 
 /** Each key once: a row that was added between two pages pushes another into the next one. */

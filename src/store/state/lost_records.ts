@@ -4,20 +4,28 @@ import type { POSStore } from './pos_state.js'
 
 /*
  * A browser may begin a new database where the old one was damaged. The mirrors fill it, but they are short and come a
- * moment late. What else the backend has of this till, the next sync brings back.
+ * moment late. And a tablet that replaces another begins with nothing. What the backend has of this till, the next sync
+ * brings back.
  */
 
-const NOTE = 'lost_records'
+const LOST = 'lost_records'
+/** The slot whose records the backend was asked for. Whatever empties the database forgets it. */
+const ASKED_FOR = 'records_asked_for'
 
 export async function noteLostRecords(pos: POSStore): Promise<void> {
   callGlobal('showStorageNotice', 'lost')
-  await pos.saveRecords({ settings: [{ key: NOTE, value: new Date().toISOString() }] })
+  await pos.saveRecords({ settings: [{ key: LOST, value: new Date().toISOString() }] })
 }
 
-export async function hasLostRecords(): Promise<boolean> {
-  return (await indexedDbHelper.get('settings', NOTE)) !== undefined
+/** Whether the backend may have records of this slot that the device never had, or has lost. */
+export async function lacksRecords({ klerkHistory }: POSStore, slot: string): Promise<boolean> {
+  if (await indexedDbHelper.get('settings', LOST)) return true
+  // A till that has closed a shift has been here since, or has asked.
+  if (klerkHistory.some(({ terminalSlot }) => terminalSlot === slot)) return false
+  return (await indexedDbHelper.get('settings', ASKED_FOR))?.value !== slot
 }
 
-export async function forgetLostRecords(): Promise<void> {
-  await indexedDbHelper.delete('settings', NOTE)
+export async function noteRecordsFound(pos: POSStore, slot: string): Promise<void> {
+  await pos.saveRecords({ settings: [{ key: ASKED_FOR, value: slot }] })
+  await indexedDbHelper.delete('settings', LOST)
 }

@@ -9,8 +9,8 @@ import { syncMembersWithCloud } from '../members/member_sync.js'
 import { hasLocalStockDelta } from '../pending/pending_changes.js'
 import { areProductsDirty, hasUnsent, hasUnsentProducts, isDirty } from '../pending/unsent.js'
 import { pullStoreCatalogAndLpbFromCloud } from '../pull/catalog_pull.js'
-import { pullAttendanceFromCloud, pullKasbonFromCloud } from '../pull/document_pulls.js'
-import { pullLostRecords, pullOthersRefunds, pullOwnClosings } from '../pull/missing_records.js'
+import { pullAttendanceFromCloud, pullKasbonFromCloud, pullSettledClaims } from '../pull/document_pulls.js'
+import { pullLostRecords, pullOthersRefunds } from '../pull/missing_records.js'
 import { pullEmployeesFromCloud } from '../pull/people_pull.js'
 import { pullOtherTerminalTransactions } from '../pull/sales_pull.js'
 import { sweepBuiltInCatalog } from '../push/catalog_sweep.js'
@@ -50,7 +50,7 @@ const STEPS = [
   ({ link }: Cycle) => sweepBuiltInCatalog(link),
   pullSales,
   pullRefunds,
-  pullClosings,
+  pullClaims,
   ({ link }: Cycle) => pullLostRecords(link),
   compareRestored,
   syncDocuments,
@@ -120,8 +120,8 @@ async function pullRefunds({ link, isPulling }: Cycle): Promise<void> {
   if (isPulling) await attempt(PULL_FAILED, () => pullOthersRefunds(link))
 }
 
-async function pullClosings({ link, isPulling }: Cycle): Promise<void> {
-  if (isPulling) await attempt(PULL_FAILED, () => pullOwnClosings(link))
+async function pullClaims({ link, isPulling }: Cycle): Promise<void> {
+  if (isPulling) await attempt(PULL_FAILED, () => pullSettledClaims(link))
 }
 
 async function compareRestored(cycle: Cycle): Promise<void> {

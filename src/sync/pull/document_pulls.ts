@@ -1,14 +1,24 @@
-import { calculateKasbonBalance, normalizeLpbRecord, type PlainRecord } from '../../domain/index.js'
+import {
+  calculateKasbonBalance,
+  inChunks,
+  isClaimSettled,
+  normalizeLpbRecord,
+  type PlainRecord,
+  toTrimmedText,
+} from '../../domain/index.js'
 import { collections, type ListRecord } from '../../store/disk/collections.js'
 import { pos } from '../../store/state/pos.js'
+import { inFilter } from '../connection/rest_request.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { listOf } from '../pending/unsent.js'
+import { claimSteps } from '../push/later_steps.js'
 import { isCopyOfReceipt, mergePayment, mergeReceipt, takeNewer } from './merge_rules.js'
 import { type PagedQuery, type PulledRows, readPages } from './read_pages.js'
 
 type PulledField = 'lpbRecords' | 'attendance' | 'kasbonRecords' | 'kasbonPayments'
 type MergeRule<Item> = (local: Item, pulled: Item) => Item | undefined
 
+const IDS_A_REQUEST = 100
 const NEWEST: PagedQuery = { order: 'created_at.desc', pageSize: 200, pageLimit: 1 }
 
 export async function pullReceiptsFromCloud(link: SyncLink): Promise<void> {
@@ -33,6 +43,29 @@ export async function pullKasbonFromCloud(link: SyncLink): Promise<void> {
   await mergeRows(link, 'kasbonRecords', await readPages(link, 'kasbon_records'), takeNewer)
   await mergeRows(link, 'kasbonPayments', await readPages(link, 'kasbon_payments'), mergePayment)
   await settlePaidDebts(link)
+}
+
+/** Older claims don't say whose they are, so two tills may have one. Its goods or its money must come once. */
+export async function pullSettledClaims(link: SyncLink): Promise<void> {
+  const open = pos.supplierReturns.filter((claim) => claim.synced && !isClaimSettled(claim)).map(({ id }) => id)
+  for (const ids of inChunks(open, IDS_A_REQUEST)) {
+    const { rows } = await readPages(link, 'supplier_returns', {
+      filters: { id: inFilter(ids), status: 'neq.PENDING' },
+    })
+    if (rows.length === 0) continue
+    await link.write(['supplierReturns'], async (stored) => {
+      const claims = await stored.getMany(
+        'supplierReturns',
+        rows.map(({ id }) => toTrimmedText(id)),
+      )
+      const settled = rows.flatMap((row) => {
+        const claim = claims.get(toTrimmedText(row.id))
+        const steps = claim && claimSteps.missedBy(claim, row)
+        return steps ? [{ ...claim, ...steps }] : []
+      })
+      return { supplierReturns: settled }
+    })
+  }
 }
 
 /** When two tills have each taken a part of the debt, neither of them has seen it settled. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { cashier, kopi, STORE_ID, withPowerCut } from '../../../test/support/shop.js'
+import { cashier, kopi, reloadShop, STORE_ID, withPowerCut } from '../../../test/support/shop.js'
 import { connectedShop, sellPastScreens, syncedShop, syncNow } from '../../../test/support/sync.js'
 import {
   formatDateIsoLocal,
@@ -11,6 +11,7 @@ import {
   normalizeWasteRecord,
 } from '../../domain/index.js'
 import { floatLeft } from '../../store/closing/drawer_float.js'
+import { klerkRepository } from '../../store/closing/klerk_repository.js'
 import { openSupplierCash } from '../../store/closing/open_records.js'
 import { refundedCash } from '../../store/closing/shift_reconciliation.js'
 import { resultOf } from '../../store/disk/database.js'
@@ -61,7 +62,7 @@ test('a till whose database is lost says so, and has back what it had sent', asy
   expect((await primary.requests()).filter(({ path }) => path === '/rest/v1/klerk_records')).toEqual([])
 })
 
-test('a till that signs in anew proposes the float that its own last closing has left', async () => {
+test('a new tablet in the place of a till goes on where that has stopped', async () => {
   const { primary } = await connectedShop({ user: cashier, shift: null })
   const closing = { store_id: STORE_ID, date: formatDateIsoLocal(), initial_cash: 200_000 }
   const taken = { denominations: { cashRefundShortfall: 60_000 } }
@@ -70,14 +71,39 @@ test('a till that signs in anew proposes the float that its own last closing has
     { ...closing, ...taken, id: 'KLR-K1-2', terminal_id: 'K1', created_at: new Date().toISOString() },
     { ...closing, id: 'KLR-K2-1', terminal_id: 'K2', initial_cash: 5_000, created_at: new Date().toISOString() },
   ])
+  const longAgo = { date: '2026-01-05', created_at: '2026-01-05T03:00:00Z' }
+  await primary.insert('supplier_returns', [
+    { id: 'SRT-1', product_id: kopi.id, qty: 3, total_claim: 9000, status: 'PENDING', created_at: longAgo.created_at },
+  ])
+  const sale = { cashier_nik: cashier.nik, terminal_id: 'K1', payable_amount: 5000, payment_method: 'CASH' }
+  const yesterday = new Date(Date.now() - 86_400_000)
+  await primary.insert('transactions', [
+    { ...sale, id: 'TRX-K1-1', date: formatDateIsoLocal(), created_at: new Date().toISOString() },
+    { ...sale, id: 'TRX-K1-0', date: formatDateIsoLocal(yesterday), created_at: yesterday.toISOString() },
+  ])
   expect(await syncNow()).toMatchObject({ success: true })
   expect(ids(pos.klerkHistory)).toEqual(['KLR-K1-2', 'KLR-K1-1'])
   expect(floatLeft(pos, 'K1')).toBe(140_000)
+  expect(pos.supplierReturns).toMatchObject([{ id: 'SRT-1', status: 'PENDING', totalClaim: 9000 }])
+  expect(ids(klerkRepository.getReconciliationState().todayTrxs)).toEqual(['TRX-K1-1'])
 })
 
-test('a till without closings asks for them once', async () => {
+test('a claim that another till has settled is not settled here again', async () => {
+  const { primary } = await syncedShop({ supplierReturns: [{ id: 'SRT-1' }, { id: 'SRT-2' }] })
+  await primary.sql(`update supplier_returns set status = 'COMPLETED' where id = 'SRT-1'`)
+  await syncNow()
+  expect(pos.supplierReturns.map(({ id, status }) => [id, status]).sort()).toEqual([
+    ['SRT-1', 'COMPLETED'],
+    ['SRT-2', 'PENDING'],
+  ])
+})
+
+test('a till that never closes a shift asks for its records once', async () => {
   const { primary } = await connectedShop({ user: cashier, shift: null })
-  for (const _ of [1, 2]) expect(await syncNow()).toMatchObject({ success: true })
+  for (const _ of [1, 2]) {
+    expect(await syncNow()).toMatchObject({ success: true })
+    await reloadShop()
+  }
   const asked = (await primary.requests()).filter(({ path }) => path === '/rest/v1/klerk_records')
   expect(asked).toHaveLength(1)
 })

@@ -5,52 +5,44 @@ import {
   toFiniteNumber,
   toTrimmedText,
 } from '../../domain/index.js'
-import { collections } from '../../store/disk/collections.js'
-import { forgetLostRecords, hasLostRecords } from '../../store/state/lost_records.js'
+import { collections, type DocumentField, isDocumentField } from '../../store/disk/collections.js'
+import { lacksRecords, noteRecordsFound } from '../../store/state/lost_records.js'
 import { pos } from '../../store/state/pos.js'
 import type { Filters } from '../connection/types.js'
-import { keptForSignIn, type SyncLink } from '../cycle/sync_link.js'
+import type { SyncLink } from '../cycle/sync_link.js'
 import { listOf } from '../pending/unsent.js'
 import { documentTables } from '../push/document_tables.js'
 import { linkCountedRefunds } from '../push/restored_documents.js'
 import { getErrorMessage } from '../rows/backend_errors.js'
 import { isMovement } from '../stock/stock_rules.js'
 import { pullKasbonFromCloud } from './document_pulls.js'
-import { readEveryRow } from './read_pages.js'
+import { type PagedQuery, readEveryRow } from './read_pages.js'
 import { readUnknownRows, terminalOf } from './unknown_rows.js'
 
-/** What no other pull brings. First what a drawer is counted by. */
-const LOST_FIELDS = [
-  ...(['klerkHistory', 'transactions', 'returns', 'cashDrops', 'expenses'] as const),
-  ...(['mutations', 'lpbRecords', 'wasteRecords', 'supplierReturns', 'repackLogs'] as const),
-]
 const DAYS_BACK = 31
 const DAY_MS = 86_400_000
 
-type LostField = (typeof LOST_FIELDS)[number]
+/** The kinds that a till without them asks for itself. */
+export const ownFields = Object.keys(documentTables)
+  .filter(isDocumentField)
+  .filter((field) => documentTables[field].comesBack !== 'by a pull')
 
-const slotsAsked = keptForSignIn(() => new Set<string>())
-
-/** After the browser has lost the database: brings back this till's records that the mirrors didn't have. */
+/**
+ * After the browser has lost the database, and after a sign-in or a change of slot: brings back what this till, or the
+ * one before it, has sent.
+ */
 export async function pullLostRecords(link: SyncLink): Promise<void> {
-  if (link.isMirror || !(await hasLostRecords())) return
+  if (link.isMirror) return
+  await pos.loaded.documents
+  const slot = resolveActiveTerminalSlot(pos)
+  if (!(await lacksRecords(pos, slot))) return
   await pos.loaded.all
   try {
-    for (const field of LOST_FIELDS) await pullOwnRecords(link, field)
-    await forgetLostRecords()
+    for (const field of ownFields) await pullOwnRecords(link, field)
+    await noteRecordsFound(pos, slot)
   } catch (error) {
     link.fail('lost_records', getErrorMessage(error))
   }
-}
-
-/** For a slot that has no closing here: after a sign-in, the next float and the history are those of the ones before it. */
-export async function pullOwnClosings(link: SyncLink): Promise<void> {
-  await pos.loaded.sales
-  const slot = resolveActiveTerminalSlot(pos)
-  const isKnown = slotsAsked().has(slot) || pos.klerkHistory.some(({ terminalSlot }) => terminalSlot === slot)
-  if (link.isMirror || isKnown) return
-  await pullOwnRecords(link, 'klerkHistory')
-  slotsAsked().add(slot)
 }
 
 /** The other tills' refunds, or a customer could be paid back for one receipt at each till. */
@@ -64,16 +56,27 @@ export async function pullOthersRefunds(link: SyncLink): Promise<void> {
   if (counted.length > 0) await addMissing(link, 'returns', await withCredits(link, counted))
 }
 
-async function pullOwnRecords(link: SyncLink, field: LostField): Promise<void> {
+async function pullOwnRecords(link: SyncLink, field: DocumentField): Promise<void> {
+  const own = ownRecords(field, (await readEveryRow(link, documentTables[field].table, ownRows(field))) ?? [])
+  await addMissing(link, field, field === 'returns' ? await withCredits(link, own) : own)
+  if (field === 'returns') await linkCountedRefunds(link)
+  // The next closing counts today's open sales, not those of a shop that never closes its shifts.
+  if (field === 'transactions') pos.sanitizeTransactions()
+}
+
+/** Asks for the rows of a kind that may be this till's own. */
+export function ownRows(field: DocumentField): Pick<PagedQuery, 'filters'> {
+  return documentTables[field].comesBack === 'always' ? {} : { filters: madeLately() }
+}
+
+/** Of those rows, the ones that this till has made, or that don't tell which. */
+export function ownRecords(field: DocumentField, rows: readonly PlainRecord[]): PlainRecord[] {
   const slot = resolveActiveTerminalSlot(pos)
   const isOwn = (row: PlainRecord) =>
     row.id && [slot, ''].includes(terminalOf(row)) && (field !== 'mutations' || isMovement(toTrimmedText(row.type)))
-  const rows = (await readEveryRow(link, documentTables[field].table, { filters: madeLately() })) ?? []
   // The row of a settled claim doesn't say whose drawer has its cash, so no closing may count it again.
   const counted = field === 'supplierReturns' && { klerked: true }
-  const own = rows.filter(isOwn).map((row) => ({ ...row, ...counted }))
-  await addMissing(link, field, field === 'returns' ? await withCredits(link, own) : own)
-  if (field === 'returns') await linkCountedRefunds(link)
+  return rows.filter(isOwn).map((row) => ({ ...row, ...counted }))
 }
 
 /** A refund's row doesn't tell what of it paid off a debt and never left the drawer. That payment names the refund. */
@@ -93,7 +96,7 @@ function madeLately(): Filters {
   return { created_at: `gte.${new Date(Date.now() - DAYS_BACK * DAY_MS).toISOString()}` }
 }
 
-async function addMissing<Field extends LostField>(
+async function addMissing<Field extends DocumentField>(
   link: SyncLink,
   field: Field,
   rows: readonly PlainRecord[],

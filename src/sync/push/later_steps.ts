@@ -1,16 +1,23 @@
 import {
+  type CashDropRecord,
   CLOSING_STAMPS,
+  type ExpenseRecord,
   isClaimSettled,
   isClosingId,
   isVoidedRecord,
+  type KasbonPaymentRecord,
+  type KasbonRecord,
+  type LpbRecord,
   normalizeKasbonRecord,
   normalizeSupplierReturnRecord,
   type PlainRecord,
+  type SupplierReturnRecord,
+  type TransactionRecord,
   toTrimmedText,
 } from '../../domain/index.js'
-import type { DocumentField, ListRecord } from '../../store/disk/collections.js'
 import { takeNewer } from '../pull/merge_rules.js'
 
+/** The void, closing or settlement that a row may have and a till's copy of it not. None is ever taken back. */
 export interface LaterSteps<Item> {
   /** The columns that tell of them. */
   select: string
@@ -18,35 +25,47 @@ export interface LaterSteps<Item> {
   missedBy(document: Item, row: PlainRecord): Partial<Item> | undefined
 }
 
-/** The voids, closings and settlements that a row may have and a backup's copy of it not. None is ever taken back. */
-export const laterSteps: { readonly [Field in DocumentField]?: LaterSteps<ListRecord<Field>> } = {
-  transactions: { select: 'id,klerk_id', missedBy: (sale, row) => closingOf(sale, row, { klerked: true }) },
-  cashDrops: { select: '*', missedBy: (drop, row) => closingOf(drop, row, { klerked: true }) },
-  kasbonPayments: { select: '*', missedBy: (payment, row) => closingOf(payment, row) },
-  lpbRecords: { select: '*', missedBy: voidOf },
-  expenses: {
-    select: '*',
-    missedBy(expense, row) {
-      const voided = voidOf(expense, row)
-      return voided ? { ...voided, ...closingOf(expense, row) } : closingOf(expense, row)
-    },
+export const saleSteps: LaterSteps<TransactionRecord> = {
+  select: 'id,klerk_id',
+  missedBy: (sale, row) => closingOf(sale, row, { klerked: true }),
+}
+
+export const cashDropSteps: LaterSteps<CashDropRecord> = {
+  select: '*',
+  missedBy: (drop, row) => closingOf(drop, row, { klerked: true }),
+}
+
+export const paymentSteps: LaterSteps<KasbonPaymentRecord> = {
+  select: '*',
+  missedBy: (payment, row) => closingOf(payment, row),
+}
+
+export const receiptSteps: LaterSteps<LpbRecord> = { select: '*', missedBy: voidOf }
+
+export const expenseSteps: LaterSteps<ExpenseRecord> = {
+  select: '*',
+  missedBy(expense, row) {
+    const voided = voidOf(expense, row)
+    return voided ? { ...voided, ...closingOf(expense, row) } : closingOf(expense, row)
   },
-  supplierReturns: {
-    select: '*',
-    missedBy(claim, row) {
-      const settled = normalizeSupplierReturnRecord(row)
-      if (isClaimSettled(claim) || !isClaimSettled(settled)) return undefined
-      const { status, compensationType = '', operatorIn = '', resolvedAt = '' } = settled
-      // No row says which closing has counted the cash, and the next one must not.
-      return { status, compensationType, operatorIn, resolvedAt, klerked: true }
-    },
+}
+
+export const claimSteps: LaterSteps<SupplierReturnRecord> = {
+  select: '*',
+  missedBy(claim, row) {
+    const settled = normalizeSupplierReturnRecord(row)
+    if (isClaimSettled(claim) || !isClaimSettled(settled)) return undefined
+    const { status, compensationType = '', operatorIn = '', resolvedAt = '' } = settled
+    // No row says which closing has counted the cash, and the next one must not.
+    return { status, compensationType, operatorIn, resolvedAt, klerked: true }
   },
-  kasbonRecords: {
-    select: '*',
-    missedBy(debt, row) {
-      const newer = takeNewer(debt, normalizeKasbonRecord(row))
-      return newer && { status: newer.status, updatedAt: newer.updatedAt }
-    },
+}
+
+export const debtSteps: LaterSteps<KasbonRecord> = {
+  select: '*',
+  missedBy(debt, row) {
+    const newer = takeNewer(debt, normalizeKasbonRecord(row))
+    return newer && { status: newer.status, updatedAt: newer.updatedAt }
   },
 }
 

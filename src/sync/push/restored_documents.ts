@@ -10,7 +10,7 @@ import { getErrorMessage } from '../rows/backend_errors.js'
 import { timeOf } from '../rows/row_context.js'
 import { knownBaseline } from '../stock/agreement.js'
 import { documentTables } from './document_tables.js'
-import { type LaterSteps, laterSteps } from './later_steps.js'
+import type { LaterSteps } from './later_steps.js'
 
 /*
  * A backup says of its documents whether they were sent, but neither to which backend nor what has become of them since.
@@ -50,12 +50,12 @@ export async function compareRestoredDocuments(link: SyncLink): Promise<Document
 
 /** For a kind that wasn't compared: up to when its documents may be a backup's, and behind their rows. Else 0. */
 export async function restoredUntil(link: SyncLink, field: DocumentField): Promise<number> {
-  const note = laterSteps[field] && (await indexedDbHelper.get('settings', noteKey(link.storeId)))
+  const note = laterSteps(field) && (await indexedDbHelper.get('settings', noteKey(link.storeId)))
   return note && !link.isMirror ? timeOf(note.value) : 0
 }
 
 async function compareWithRows<Field extends DocumentField>(link: SyncLink, field: Field): Promise<void> {
-  const steps: LaterSteps<ListRecord<Field>> | undefined = laterSteps[field]
+  const steps = laterSteps(field)
   const documents = listOf(field).filter(({ synced }) => synced || steps)
   if (documents.length === 0) return
   // Before asking: what is sent while the rows are on their way isn't among them.
@@ -80,6 +80,7 @@ async function compareWithRows<Field extends DocumentField>(link: SyncLink, fiel
 
 /** A refund's row doesn't say which closing has counted it, but that closing's row names its refunds. */
 export async function linkCountedRefunds(link: SyncLink): Promise<void> {
+  if (pos.returns.every(({ klerkId }) => klerkId)) return
   const closings = (await readRows(link, 'klerkHistory', 'id,return_ids')) ?? []
   const counted = new Map(
     closings.flatMap((row) => {
@@ -93,6 +94,11 @@ export async function linkCountedRefunds(link: SyncLink): Promise<void> {
     const refunds = [...(await stored.getMany('returns', open)).values()]
     return { returns: refunds.map((refund) => ({ ...refund, klerkId: counted.get(refund.id) ?? '' })) }
   })
+}
+
+function laterSteps<Field extends DocumentField>(field: Field): LaterSteps<ListRecord<Field>> | undefined {
+  const { later } = documentTables[field]
+  return later === 'nothing' ? undefined : later
 }
 
 function readRows(link: SyncLink, field: DocumentField, select: string): Promise<PlainRecord[] | undefined> {
