@@ -54,11 +54,13 @@ test.each([
 
 test('a baseline that was stored as one record is taken over, and a restore leaves nothing of its base', async () => {
   await testShop()
-  const value = { baseline: new Map(Object.entries(countsOf(10))), masters: new Map(), rowIds: new Map(), cursor: '' }
+  const masters = new Map([['P"1', 'abc,def']])
+  const value = { baseline: new Map(Object.entries(countsOf(10))), masters, rowIds: new Map(), cursor: '' }
   await pos.saveRecords({ settings: [{ key: STORAGE_KEYS.STOCK_BASELINE_PREFIX + STORE_ID, value }] })
   await agreeOn({ 'P"1': 7 })
   await reloadShop()
   expect(await agreed()).toEqual({ ...countsOf(10), 'P"1': 7 })
+  expect([...(await readAgreement(link())).masters]).toEqual([['P"1', 'name=abc|barcode=def']])
 
   await setStockBaselineAfterRestore(STORE_ID, [{ id: 'NEW', stock: 2 }])
   await agreeOn({ 'P"1': 4 })

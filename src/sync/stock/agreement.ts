@@ -16,6 +16,7 @@ import { pos } from '../../store/state/pos.js'
 import { keptForSignIn, type SyncLink } from '../cycle/sync_link.js'
 import { wholeStock } from '../rows/product_rows.js'
 import { LayeredMap } from './layered_map.js'
+import { withGroupNames } from './master_digest.js'
 
 /** Deltas that have left the device. Whether the primary has added them is not known yet. */
 export interface SentDeltas {
@@ -170,15 +171,21 @@ async function storedAgreement(
   const { baseStamp, ...head } = pos._getPosDB()?.isAvailable ? value : structuredClone(value)
   const base = baseStamp === undefined ? undefined : await storedBase(stored, storeId, baseStamp)
   const baseline = new LayeredMap(base?.baseline, head.baseline)
-  return { agreement: { ...head, baseline, masters: new LayeredMap(base?.masters, head.masters) }, baseStamp }
+  return { agreement: { ...head, baseline, masters: new LayeredMap(base?.masters, readMasters(head)) }, baseStamp }
 }
 
 async function storedBase(stored: Pick<StoredRecords, 'setting'>, storeId: string, stamp: string): Promise<Base> {
   const kept = bases().get(storeId)
   const base = kept?.stamp === stamp ? kept : await stored.setting(baseKey(storeId))
   if (!isBase(base) || base.stamp !== stamp) throw new Error('Baseline stok di perangkat ini tidak terbaca.')
-  bases().set(storeId, base)
-  return base
+  if (base === kept) return base
+  const read: Base = { ...base, masters: readMasters(base) }
+  bases().set(storeId, read)
+  return read
+}
+
+function readMasters<Digest extends string | undefined>({ masters }: { masters: ReadonlyMap<string, Digest> }) {
+  return new Map(Array.from(masters, ([id, digest]) => [id, digest && withGroupNames(digest)]))
 }
 
 function entriesOf(storeId: string, agreement: Agreement, baseStamp: string | undefined): SettingsEntry[] {

@@ -2,7 +2,7 @@ import { inChunks, type PlainRecord, productFinder } from '../../domain/index.js
 import { pos } from '../../store/state/pos.js'
 import { wholeStock } from '../rows/product_rows.js'
 import type { Agreement } from './agreement.js'
-import { masterDigest } from './master_digest.js'
+import { isAsAgreed, masterDigest } from './master_digest.js'
 import type { Match } from './row_matching.js'
 import { asInRow } from './stock_rules.js'
 
@@ -26,7 +26,8 @@ export async function compareWithList(rows: readonly PlainRecord[]) {
     }
   }
   return ({ id, rowId, row }: Match, { baseline, masters }: Agreement): boolean => {
-    const isMasterAgreed = id === rowId && masters.has(id) && masters.get(id) === sharedDigests.get(id)
+    const digest = sharedDigests.get(id)
+    const isMasterAgreed = id === rowId && digest !== undefined && isAsAgreed(digest, masters.get(id))
     return !isMasterAgreed || baseline.get(id) !== wholeStock(row)
   }
 }

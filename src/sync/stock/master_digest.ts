@@ -1,25 +1,42 @@
 import type { ProductRecord } from '../../domain/index.js'
 
-/** The fields of a product that the backend keeps, in groups that are edited as one. */
-const GROUPS: readonly (readonly (keyof ProductRecord)[])[] = [
-  ['name'],
-  ['barcode'],
-  ['category'],
-  ['unit'],
-  ['costPrice'],
-  ['price', 'priceA', 'priceB', 'minQtyB', 'priceC', 'minQtyC', 'autoSwitchTier', 'hasWholesale'],
-  ['wholesaleBarcode', 'barcodeDus', 'dusQty'],
-  ['description'],
-  ['minStock'],
-  ['isActive'],
-]
+/** The fields of a product that the backend keeps, in groups that are edited as one. Devices store their names. */
+const GROUPS: Readonly<Record<string, readonly (keyof ProductRecord)[]>> = {
+  name: ['name'],
+  barcode: ['barcode'],
+  category: ['category'],
+  unit: ['unit'],
+  cost: ['costPrice'],
+  price: ['price', 'priceA', 'priceB', 'minQtyB', 'priceC', 'minQtyC', 'autoSwitchTier', 'hasWholesale'],
+  carton: ['wholesaleBarcode', 'barcodeDus', 'dusQty'],
+  description: ['description'],
+  minStock: ['minStock'],
+  active: ['isActive'],
+}
+
+/** A stored format: the groups of the digests that devices have from before those bore names, in their order. */
+const UNNAMED = 'name barcode category unit cost price carton description minStock active'.split(' ')
 
 /** The digest of a product that the backend has, but of which this device has edited nobody knows what. */
 export const ALL_EDITED = ''
 
-/** One short digest for each group. Stock and times aren't in it, so a movement is no edit. */
+/** A digest as it is stored, with the names of its groups. */
+export function withGroupNames(stored: string): string {
+  if (stored === ALL_EDITED || stored.includes('=')) return stored
+  return textOf(new Map(stored.split(',').map((digest, index) => [UNNAMED[index] ?? '', digest])))
+}
+
+/** Such as "name=1x2y3z|barcode=…". Stock and times aren't in it, so a movement is no edit. */
 export function masterDigest(product: ProductRecord): string {
-  return digestsOf(product).join()
+  return textOf(digestsOf(product))
+}
+
+/** Whether a product is as it was agreed on. A group that the stored digest doesn't know yet is. */
+export function isAsAgreed(digest: string, agreed: string | undefined): boolean {
+  if (agreed === undefined || agreed === ALL_EDITED) return false
+  if (agreed === digest) return true
+  const before = readDigest(agreed)
+  return [...readDigest(digest)].every(([group, ours]) => (before.get(group) ?? ours) === ours)
 }
 
 /**
@@ -27,16 +44,17 @@ export function masterDigest(product: ProductRecord): string {
  * and a new price from the other till both stay. The edited groups keep their old digest until they are sent.
  */
 export function mergeMaster(local: ProductRecord, theirs: ProductRecord, agreed: string) {
-  const [before, ours, digests] = [agreed.split(','), digestsOf(local), digestsOf(theirs)]
+  const [before, digests] = [readDigest(agreed), digestsOf(theirs)]
   const product = { ...theirs }
-  for (const [index, fields] of GROUPS.entries()) {
-    if (ours[index] === before[index]) continue
-    for (const field of fields) Object.assign(product, { [field]: local[field] })
-    digests[index] = before[index] ?? ALL_EDITED
+  for (const [group, ours] of digestsOf(local)) {
+    const known = before.get(group) ?? ours
+    if (known === ours) continue
+    for (const field of GROUPS[group] ?? []) Object.assign(product, { [field]: local[field] })
+    digests.set(group, known)
   }
   product.wholesalePrice = product.hasWholesale ? product.priceB : 0
   product.wholesaleMinQty = product.hasWholesale ? product.minQtyB : 0
-  return { product, digest: digests.join() }
+  return { product, digest: textOf(digests) }
 }
 
 /**
@@ -44,16 +62,29 @@ export function mergeMaster(local: ProductRecord, theirs: ProductRecord, agreed:
  * that is put right meanwhile has to count as an edit, or it would come back with the next pull.
  */
 export function digestOnTheWay(sent: ProductRecord, agreed: string): string {
-  const before = agreed.split(',')
-  return digestsOf(sent)
-    .map((digest, index) => (digest === before[index] ? digest : ALL_EDITED))
-    .join()
+  const before = readDigest(agreed)
+  const digests = digestsOf(sent)
+  for (const [group, digest] of digests) if ((before.get(group) ?? digest) !== digest) digests.set(group, ALL_EDITED)
+  return textOf(digests)
 }
 
-function digestsOf(product: ProductRecord): string[] {
+function digestsOf(product: ProductRecord): Map<string, string> {
   // Empty fields at the end don't count: a field that joins a group leaves the digests of goods without it as they were.
-  const textOf = (fields: (typeof GROUPS)[number]) => fields.map((field) => product[field] ?? '').join('|')
-  return GROUPS.map((fields) => fnv1a(textOf(fields).replace(/\|+$/, '')))
+  const contentOf = (fields: readonly (keyof ProductRecord)[]) =>
+    fields
+      .map((field) => product[field] ?? '')
+      .join('|')
+      .replace(/\|+$/, '')
+  return new Map(Object.entries(GROUPS).map(([group, fields]) => [group, fnv1a(contentOf(fields))]))
+}
+
+function textOf(digests: ReadonlyMap<string, string>): string {
+  return Array.from(digests, ([group, digest]) => `${group}=${digest}`).join('|')
+}
+
+function readDigest(text: string): Map<string, string> {
+  if (text === ALL_EDITED) return new Map(Object.keys(GROUPS).map((group) => [group, ALL_EDITED]))
+  return new Map(text.split('|').map((part) => [part.slice(0, part.indexOf('=')), part.slice(part.indexOf('=') + 1)]))
 }
 
 function fnv1a(text: string): string {

@@ -7,7 +7,7 @@ import { rowContext } from '../rows/row_context.js'
 import { type Delivery, deliver, type RowTarget } from '../rows/upsert.js'
 import { type Agreement, amendAgreement, readAgreement } from './agreement.js'
 import { takeCatalogTurn } from './catalog_turn.js'
-import { digestOnTheWay, masterDigest } from './master_digest.js'
+import { digestOnTheWay, isAsAgreed, masterDigest } from './master_digest.js'
 import { ownProducts } from './take_rows.js'
 
 const CHUNK_SIZE = 100
@@ -39,7 +39,7 @@ export async function sendProducts(
   const ready = candidates.filter(({ id }) => isMirror || (cursor !== '' && baseline.has(id)))
   // An id without the store is the retired double of another product.
   const isEdited = (product: ProductRecord) =>
-    product.id.includes(storeId) && masters.get(product.id) !== masterDigest(product)
+    product.id.includes(storeId) && !isAsAgreed(masterDigest(product), masters.get(product.id))
   const fillsMirror = ({ synced }: ProductRecord) => isMirror && synced !== false
   const due = new Set(ready.filter((product) => fillsMirror(product) || isEdited(product)))
   const movedOnly = isMirror ? [] : ready.filter((product) => product.synced === false && !due.has(product))

@@ -3,7 +3,7 @@ import { kopi, mie, STORE_ID } from '../../../test/support/samples.js'
 import type { ProductRecord } from '../../domain/index.js'
 import { productRow } from '../rows/product_rows.js'
 import { rowContext } from '../rows/row_context.js'
-import { masterDigest } from './master_digest.js'
+import { digestOnTheWay, isAsAgreed, masterDigest, withGroupNames } from './master_digest.js'
 import { matchRows } from './row_matching.js'
 import { netMovements, stockAfterPull, takeMasterData, wasApplied } from './stock_rules.js'
 
@@ -50,6 +50,23 @@ test('edits of two tills to one product both stay, and only the own one is left 
   expect(product).toMatchObject({ name: 'Mie Baru', priceB: 3100, wholesalePrice: 3100, costPrice: 2600 })
   expect(digest).toBe(masterDigest({ ...product, costPrice: mie.costPrice }))
   expect(takeMasterData(local, row, undefined).product).toMatchObject({ name: mie.name, priceB: mie.priceB })
+})
+
+test.each([
+  [
+    'stored before the groups had names',
+    withGroupNames('1hejfin,1dahyza,1zgsip,pm2y45,15s26qz,2z2mee,ztntfp,ztntfp,dby8y8,lk2v39'),
+  ],
+  ['stored in another order', masterDigest(mie).split('|').reverse().join('|')],
+  ['that lacks a newer group', masterDigest(mie).replace(/carton=\w+\|/, '')],
+])('a digest %s tells an edit from what is agreed', (_, agreed) => {
+  const renamed = { ...mie, name: 'Mie Baru' }
+  expect([mie, renamed].map((product) => isAsAgreed(masterDigest(product), agreed))).toEqual([true, false])
+  expect(takeMasterData(renamed, rowOf({ ...mie, costPrice: 1 }), agreed)).toMatchObject({
+    product: { name: 'Mie Baru', costPrice: 1 },
+    digest: masterDigest({ ...mie, costPrice: 1 }),
+  })
+  expect(isAsAgreed(masterDigest(mie), digestOnTheWay(renamed, agreed))).toBe(false)
 })
 
 test.each([
