@@ -6,7 +6,7 @@ export interface OpenedDatabase {
   isNew: boolean
 }
 
-/** Opens the database and adds the stores it lacks. Rejects where the platform refuses it. */
+/** Opens the database and adds the stores and indexes it lacks. Rejects where the platform refuses it. */
 export async function openDatabase(name: string, version: number): Promise<OpenedDatabase> {
   const opened = await openWithStores(name, version)
   // Whatever the platform answers; a page on plain http can't even ask.
@@ -72,16 +72,26 @@ export function resultOf<Result>(request: IDBRequest<Result>): Promise<Result> {
   })
 }
 
-/** A device that had a later version of the app for a while has a higher number, and maybe not every store. */
+/** The number alone tells too little: a device that had a later version of the app for a while has a higher one. */
 async function openWithStores(name: string, version: number): Promise<OpenedDatabase> {
   const opened = await openVersion(name, version).catch((error) => {
     if (error.name !== 'VersionError') throw error
     return openVersion(name)
   })
   const { db } = opened
-  if (Object.keys(POS_DB_STORES).every((store) => db.objectStoreNames.contains(store))) return opened
+  if (isComplete(db)) return opened
   db.close()
   return openVersion(name, db.version + 1)
+}
+
+function isComplete(db: IDBDatabase): boolean {
+  const shapes = Object.entries(POS_DB_STORES)
+  if (!shapes.every(([name]) => db.objectStoreNames.contains(name))) return false
+  const transaction = db.transaction(shapes.map(([name]) => name))
+  return shapes.every(([name, { indexes }]) => {
+    const { indexNames } = transaction.objectStore(name)
+    return indexes.every((index) => indexNames.contains(index))
+  })
 }
 
 async function openVersion(name: string, version?: number): Promise<OpenedDatabase> {
@@ -89,15 +99,16 @@ async function openVersion(name: string, version?: number): Promise<OpenedDataba
   let isNew = false
   request.onupgradeneeded = ({ oldVersion }) => {
     isNew = oldVersion === 0
-    createMissingStores(request.result)
+    if (request.transaction) addWhatIsMissing(request.transaction)
   }
   return { db: await resultOf(request), isNew }
 }
 
-function createMissingStores(db: IDBDatabase): void {
+function addWhatIsMissing(upgrade: IDBTransaction): void {
+  const { db } = upgrade
   for (const [name, { keyPath, indexes }] of Object.entries(POS_DB_STORES)) {
-    if (db.objectStoreNames.contains(name)) continue
-    const store = db.createObjectStore(name, { keyPath })
-    for (const index of indexes) store.createIndex(index, index)
+    const isThere = db.objectStoreNames.contains(name)
+    const store = isThere ? upgrade.objectStore(name) : db.createObjectStore(name, { keyPath })
+    for (const index of indexes) if (!store.indexNames.contains(index)) store.createIndex(index, index)
   }
 }

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { normalizeKasbonRecord, normalizeProductRecord, normalizeTransactionRecord } from '../../domain/index.js'
 import { resultOf } from './database.js'
 import { IndexedDbHelper } from './object_store.js'
-import { POS_DB_VERSION, type StoreName } from './schema.js'
+import { POS_DB_STORES, POS_DB_VERSION, type StoreName } from './schema.js'
 import { writeLists } from './writing/write_lists.js'
 
 const product = (id: string, stock = 12) => normalizeProductRecord({ id, name: `Barang ${id}`, stock })
@@ -31,12 +31,17 @@ afterEach(() => {
 })
 
 it.each([
-  ['of an older version', POS_DB_VERSION - 1],
-  ['that lacks stores of its own version', POS_DB_VERSION],
-  ['of a later version', POS_DB_VERSION + 3],
-])('opens a database %s, with every store and all records', async (_, version) => {
+  ['of an older version', POS_DB_VERSION - 1, {}],
+  ['that lacks stores of its own version', POS_DB_VERSION, {}],
+  ['that lacks only indexes', POS_DB_VERSION, POS_DB_STORES],
+  ['of a later version', POS_DB_VERSION + 3, {}],
+])('opens a database %s, with every store, index and record', async (_, version, stores) => {
   const request = indexedDB.open(dbName, version)
-  request.onupgradeneeded = () => request.result.createObjectStore('products', { keyPath: 'id' }).put(product('P1'))
+  request.onupgradeneeded = () => {
+    for (const [name, { keyPath }] of Object.entries({ products: { keyPath: 'id' }, ...stores }))
+      request.result.createObjectStore(name, { keyPath })
+    request.transaction?.objectStore('products').put(product('P1'))
+  }
   const old = await resultOf(request)
   old.close()
 
@@ -45,6 +50,10 @@ it.each([
     const [first, second] = await Promise.all([tab.init(), tab.init()])
     expect(first).toBe(second)
     expect(tab.hasStores('hold_carts', 'kasbon_payments')).toBe(true)
+    expect([...(first?.transaction('products').objectStore('products').indexNames ?? [])]).toEqual([
+      'barcode',
+      'category',
+    ])
     expect(await storedIds(tab, 'products')).toEqual(['P1'])
     tab.close()
   }
