@@ -1,5 +1,6 @@
 import { STORAGE_KEYS } from '../domain/index.js'
 import { isShown } from '../shell/dialogs/overlays.js'
+import { letBackCloseLayers } from '../shell/frame/back_history.js'
 import { comesFromTill, dismissSplashScreen } from '../shell/frame/splash.js'
 import { optional, writeText } from '../shell/page_elements.js'
 import { collections } from '../store/disk/collections.js'
@@ -14,6 +15,7 @@ import { resumeRealtime } from './access/realtime.js'
 import { isOwnerAuthenticated } from './access/session.js'
 import { updateOwnerStoreHeader } from './access/store_identity.js'
 import { startLiveClock } from './frame/clock.js'
+import { menuPop } from './frame/menus.js'
 import { mountOwnerShellToDom } from './frame/mount.js'
 import { onChanges } from './loading/changes.js'
 import { autoPurgeLegacyDemoData } from './loading/demo_purge.js'
@@ -29,6 +31,7 @@ const WATCHED_KEYS: readonly string[] = [...LIST_NAMES.flatMap((name) => collect
 export function initOwnerApp(): void {
   initOwnerBootstrap()
   mountOwnerShellToDom()
+  letBackCloseLayers(menuPop)
   if (isAccessedFromVel()) autoPurgeLegacyDemoData()
   initDevBanner()
   startLiveClock()

@@ -8,6 +8,8 @@ import { startPrinting } from '../printing/start.js'
 import { AppBootstrapService } from '../shell/bootstrap.js'
 import { registerMenuAction } from '../shell/dialogs/dialog_openers.js'
 import { openMockupAboutModal } from '../shell/frame/about_guide.js'
+import { letBackCloseLayers } from '../shell/frame/back_history.js'
+import { drawer } from '../shell/frame/landing_view.js'
 import { navigationRouterService } from '../shell/frame/navigation.js'
 import { groupMoneyAsTyped } from '../shell/money_input.js'
 import { PwaService } from '../shell/offline/pwa.js'
@@ -24,6 +26,7 @@ export function startPosApp(): void {
   void startSyncEngine()
   PwaService.init()
   navigationRouterService.initApp()
+  letBackCloseLayers(drawer)
   catchUpWithMembers()
 
   void attempt('[Main]', storeAccount.renderStoreAccountInfo)

@@ -1,7 +1,7 @@
 import { attempt } from '../../attempt.js'
 import { callGlobal } from '../../globals.js'
-import { dismissOverlay, topmostOverlay } from '../dialogs/overlays.js'
-import { closeDrawer } from '../frame/landing_view.js'
+import { closeTopLayer } from '../dialogs/layers.js'
+import { drawer } from '../frame/landing_view.js'
 import { optional } from '../page_elements.js'
 
 /** What the Android app shell puts on the page's global object under `VelmoranShell`. A browser has none of it. */
@@ -112,10 +112,7 @@ export class NativeDeviceService {
 export const nativeDeviceService = NativeDeviceService.getInstance()
 
 function goBack(): void {
-  if (optional('clean-slate-error')) return
-  const overlay = topmostOverlay()
-  if (overlay) dismissOverlay(overlay, 'back')
-  else if (!closeDrawer()) callGlobal('openExitModal')
+  if (!optional('clean-slate-error') && !closeTopLayer(drawer)) callGlobal('openExitModal')
 }
 
 function impact(strength: 'light' | 'medium' | 'heavy', pulseMs: number): void {

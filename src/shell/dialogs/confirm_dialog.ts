@@ -102,7 +102,18 @@ export function confirmThenRun(options: AppConfirmOptions, onConfirm: () => void
 
 /** Whether a question of the platform's own modal kind is open; keys then belong to it alone. */
 export function isModalDialogOpen(): boolean {
-  return document.querySelector('dialog:modal') !== null
+  return openQuestions().length > 0
+}
+
+export function openQuestions(): HTMLElement[] {
+  return [...document.querySelectorAll<HTMLElement>('dialog:modal')]
+}
+
+/** Answers the latest question as Escape does; false when none is open. */
+export function refuseQuestion(): boolean {
+  const question = openQuestions().at(-1)
+  question?.dispatchEvent(new Event('cancel', { cancelable: true }))
+  return question !== undefined
 }
 
 /** False where no question can be shown at all; such a question counts as answered with yes. */

@@ -75,7 +75,7 @@ export function dismissOverlay(overlay: HTMLElement, by: ClosedBy): boolean {
   return true
 }
 
-function mayClose(overlay: HTMLElement, by: ClosedBy): boolean {
+export function mayClose(overlay: HTMLElement, by: ClosedBy): boolean {
   const { locked, guard, keptOpenOn } = overlay.dataset
   return locked !== 'true' && guard !== 'gate' && keptOpenOn !== by && !awaitsSignIn(overlay)
 }
