@@ -21,6 +21,7 @@ export interface ControlAttributes {
   disabled?: boolean
   title?: string
   label?: string
+  role?: 'option'
 }
 
 /** Writes the attributes that have a value: `true` as a bare name, `undefined` and `false` not at all. */
@@ -50,6 +51,7 @@ export function controlAttributes(control: ControlAttributes): SafeHtml {
     disabled: control.disabled,
     title: control.title,
     'aria-label': control.label,
+    role: control.role,
   })
 }
 

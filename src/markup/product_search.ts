@@ -1,4 +1,5 @@
 import { type SafeHtml, safeHtml } from '../domain/index.js'
+import { tellsMarkOf } from '../shell/marked_row.js'
 import { type FieldOptions, iconButton, searchField } from './controls.js'
 
 interface CatalogSearch {
@@ -94,15 +95,17 @@ export function productSearch(context: SearchContext): SafeHtml {
     click: 'toggle-logistics-catalog',
     data: { context },
   })
+  const results = `${context}-search-dropdown`
   const field = searchField({
     id,
     label,
     placeholder,
     input: 'logistics-search',
     data: { context },
+    attributes: tellsMarkOf(results),
     actions: safeHtml`${list}${catalogCamera(context, search.camera)}`,
   })
-  return withResults(id, captioned ? label : '', field, `${context}-search-dropdown`)
+  return withResults(id, captioned ? label : '', field, results)
 }
 
 /** Scans a barcode for a context of the product search; the product form has this button and no search. */
@@ -172,6 +175,6 @@ export function cameraSearch(targetId: keyof typeof CAMERA_SEARCHES): SafeHtml {
 function withResults(id: string, caption: string, search: SafeHtml, results?: string): SafeHtml {
   return safeHtml`<div class="field product-search">
     ${caption ? safeHtml`<label for="${id}">${caption}</label>` : ''}${search}
-    ${results ? safeHtml`<div id="${results}" class="search-results hidden"></div>` : ''}
+    ${results ? safeHtml`<div id="${results}" class="search-results hidden" role="listbox"></div>` : ''}
   </div>`
 }

@@ -1,4 +1,11 @@
-/* A list of search results that the arrow keys of its search field go through. */
+import { optional } from './page_elements.js'
+
+/* A list of search results that the arrow keys of its search field go through, with a mark on what Enter will take. */
+
+/** Attributes for the search field of a list: a screen reader then tells which row is marked. */
+export function tellsMarkOf(list: string) {
+  return { 'aria-controls': list, 'aria-activedescendant': `${list}-marked` }
+}
 
 export function markedRow(list: Element | null): HTMLElement | undefined {
   return list?.querySelector<HTMLElement>('[data-product-id][aria-current]') ?? undefined
@@ -8,9 +15,11 @@ export function markedRow(list: Element | null): HTMLElement | undefined {
 export function keepMark(list: Element, redraw: () => void): void {
   const marked = markedRow(list)?.dataset.productId
   redraw()
-  if (marked === undefined) return
-  const row = rowsOf(list).find(({ dataset }) => dataset.productId === marked)
-  if (row) row.ariaCurrent = 'true'
+  if (marked !== undefined)
+    mark(
+      list,
+      rowsOf(list).find(({ dataset }) => dataset.productId === marked),
+    )
 }
 
 /** Marks the next row in the direction of the step, or the first one. */
@@ -18,9 +27,8 @@ export function moveMark(list: Element | null, step: number): void {
   const rows = rowsOf(list)
   const marked = markedRow(list)
   const next = marked ? rows[rows.indexOf(marked) + step] : rows[0]
-  if (!next) return
-  marked?.removeAttribute('aria-current')
-  next.ariaCurrent = 'true'
+  if (!list || !next) return
+  mark(list, next)
   next.scrollIntoView({ block: 'nearest' })
 }
 
@@ -33,7 +41,7 @@ export function moveMarkByKey(list: Element | null, key: string): boolean {
 
 /** For each input: until the list follows it, the mark is that of the former text. On-screen keyboards name no keys. */
 export function dropMark(list: Element | null): void {
-  markedRow(list)?.removeAttribute('aria-current')
+  if (list) mark(list, undefined)
 }
 
 /** For a list whose rows are buttons: Enter in its dialog marks the first one, and presses the one that is marked. */
@@ -48,6 +56,17 @@ export function pressRowsByKey(dialog: HTMLElement, list: HTMLElement): void {
     if (marked) marked.click()
     else moveMark(list, 1)
   })
+}
+
+function mark(list: Element, row: HTMLElement | undefined): void {
+  const id = tellsMarkOf(list.id)['aria-activedescendant']
+  markedRow(list)?.removeAttribute('aria-current')
+  optional(id)?.removeAttribute('id')
+  if (!row) return
+  row.ariaCurrent = 'true'
+  // The button says what Enter does, and a row without one is read as a whole.
+  const spoken = row.querySelector('button') ?? row
+  spoken.id = id
 }
 
 function rowsOf(list: Element | null): HTMLElement[] {

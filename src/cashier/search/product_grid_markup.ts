@@ -1,5 +1,6 @@
 import { safeHtml } from '../../domain/index.js'
 import { iconButton, searchField } from '../../markup/controls.js'
+import { tellsMarkOf } from '../../shell/marked_row.js'
 
 export const DROPDOWN = 'pos-live-search-dropdown'
 
@@ -10,7 +11,7 @@ export const productGridMarkup = safeHtml`<div id="product-grid-root">
     label: 'Cari produk atau scan barcode',
     placeholder: 'Scan barcode / ketik nama produk',
     // Reached by its key; the Tab order is left to what is done with a sale.
-    attributes: { tabindex: -1 },
+    attributes: { tabindex: -1, ...tellsMarkOf(DROPDOWN) },
     actions: safeHtml`<kbd>F1</kbd>
       ${iconButton('boxes', 'Buka katalog produk', {
         id: 'btn-pos-show-all-products',

@@ -19,6 +19,7 @@ export function dropdownRows(page: Page<ProductRecord>, context: string): SafeHt
 function row(product: ProductRecord, context: string): SafeHtml {
   return item({
     click: 'select-logistics-product',
+    role: 'option',
     data: { 'product-id': product.id, context },
     title: product.name,
     lines: [

@@ -1,8 +1,10 @@
 import { safeHtml } from '../../../domain/index.js'
 import { button, searchField } from '../../../markup/controls.js'
 import { dialog } from '../../../markup/dialog.js'
+import { tellsMarkOf } from '../../../shell/marked_row.js'
 
 const ID = 'modal-find-product'
+const LIST = 'find-product-list'
 
 export const productFinderDialog = dialog({
   id: ID,
@@ -19,8 +21,9 @@ export const productFinderDialog = dialog({
       label: 'Cari produk',
       placeholder: 'Ketik nama produk / barcode...',
       input: 'render-quick-find-products',
+      attributes: tellsMarkOf(LIST),
     })}
-    <div id="find-product-list" class="list"></div>`,
+    <div id="${LIST}" class="list"></div>`,
   footer: safeHtml`
     <p class="footer-status">Klik atau Enter untuk menambah ke keranjang</p>
     ${button('Selesai Memilih →', { tone: 'primary', click: 'close-modal', data: { 'modal-id': ID } })}`,
