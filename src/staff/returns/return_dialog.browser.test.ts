@@ -71,6 +71,12 @@ test('a cashier takes goods back with the store head, and the rest of the line s
   expect(element('vel-retur-check-1')).toBeDisabled()
 })
 
+test('a customer without a receipt is found by the time and the first goods', async () => {
+  const chocolate = { productId: 'P-9', name: 'Cokelat', price: 1000, qty: 1 }
+  await openDialog({ transactions: [{ ...sale, date: '2026-12-05', time: '14:05', items: [...items, chocolate] }] })
+  expect(textOf('vel-retur-recent-chips')).toBe('#TRX-1 · Rp 22.000 5 Des 2026, 14.05 · Kopi A, Mie C +1')
+})
+
 test.each([
   ['1.000', '1000', 'Rp 100.000'],
   ['1.250', '1250', 'Rp 125.000'],

@@ -15,6 +15,8 @@ import { badge, emptyState } from '../../markup/records.js'
 import { hasRight } from '../../shell/rights.js'
 import { lineKey, saleNumber, standingOf } from './return_rules.js'
 
+const NAMED_GOODS = 2
+
 export const NO_SALE_CHOSEN = note('Masukkan nomor struk transaksi atau pilih struk terakhir di atas.')
 
 export function saleNotFound(number: string): SafeHtml {
@@ -25,10 +27,18 @@ export function recentSaleChips(sales: readonly TransactionRecord[]): SafeHtml {
   if (sales.length === 0) return note('Belum ada riwayat transaksi')
   const chip = (sale: TransactionRecord) =>
     button(`#${saleNumber(sale)} · ${formatRupiah(sale.grandTotal)}`, {
+      note: `${formatDayAndTime(sale.date, sale.time)} · ${firstGoods(sale)}`,
       click: 'select-vel-retur-recent-trx',
       data: { 'trx-id': saleNumber(sale) },
     })
   return joinSafeHtml(sales.map(chip))
+}
+
+/** By which a customer without a receipt is found. */
+function firstGoods({ items }: TransactionRecord): string {
+  const names = items.slice(0, NAMED_GOODS).map(({ name }) => name)
+  const rest = items.length - names.length
+  return names.join(', ') + (rest > 0 ? ` +${rest}` : '')
 }
 
 export function saleLines({ items }: TransactionRecord, earlier: readonly ReturnRecord[]): SafeHtml {
