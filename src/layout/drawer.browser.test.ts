@@ -128,6 +128,16 @@ test('a search shows what it finds, and is gone when the drawer is opened again'
   expect(element('[data-vel-cat-count="1"]').textContent).toBe('6 menu')
 })
 
+test('Enter opens what a search has found, unless that is more than one entry', async () => {
+  drawer.open()
+  element('vel-drawer-search-input').focus()
+  await userEvent.keyboard('st{Enter}')
+  expect(visible('.menu-entry').length).toBeGreaterThan(1)
+  expect(visible('.overlay')).toHaveLength(0)
+  await userEvent.keyboard('ruk{Enter}')
+  expect(visible('.overlay').map(({ id }) => id)).toEqual(['vel-modal-receipts'])
+})
+
 test('Escape closes the drawer only when nothing lies over it, also with nobody signed in', async () => {
   const staysAfterEscape = () => userEvent.keyboard('{Escape}').then(() => isVisible('vel-drawer-backdrop'))
   pos.saveCurrentUser(null)

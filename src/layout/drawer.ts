@@ -59,6 +59,9 @@ export class VelDrawer {
     onClick(root, '#btn-drawer-portal-owner', () => this.handleOwnerPortal())
     const search = root.querySelector<HTMLInputElement>('#vel-drawer-search-input')
     search?.addEventListener('input', () => this.filterMenu(search.value))
+    search?.addEventListener('keydown', ({ key }) => {
+      if (key === 'Enter' && search.value.trim()) openOnlyEntry()
+    })
     document.addEventListener('keydown', ({ key }) => {
       if (key === 'Escape' && this.#isOpen && !isCovered()) this.close()
     })
@@ -235,6 +238,14 @@ export class VelDrawer {
 }
 
 export const defaultVelDrawer = VelDrawer.getInstance()
+
+/** After a search that has left one entry, and no doubt which is meant. */
+function openOnlyEntry(): void {
+  const [entry, other] = document.querySelectorAll<HTMLElement>(
+    '#vel-list-container .menu-card:not(.hidden) .menu-entry:not(.hidden)',
+  )
+  if (!other) entry?.click()
+}
 
 /** Whatever lies over the drawer takes Escape first. */
 function isCovered(): boolean {
