@@ -171,6 +171,16 @@ describe('the form', () => {
   })
 })
 
+it.each([
+  ['', false],
+  ['123456', true],
+])('the account number "%s" can be copied: %s', async (bankAccountNumber, canBeCopied) => {
+  await atCheckout({ settings: { bankAccountNumber } })
+  click('tab-method-transfer')
+  click('btn-sub-transfer')
+  expect(isVisible('btn-copy-transfer-account')).toBe(canBeCopied)
+})
+
 describe('what was typed for one customer', () => {
   const budi = { ...member, id: 'MBR-BUDI', name: 'Budi', phone: '081255556666' }
   const typed = () =>

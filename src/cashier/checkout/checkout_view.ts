@@ -134,6 +134,7 @@ export function showEdcBank(bank: string): void {
 export function showBankAccount({ bankName, bankAccountNumber, bankAccountHolder, storeName }: StoreSettings): void {
   writeText('checkout-bank-name', bankName || 'Belum diatur')
   writeText('checkout-bank-acc', bankAccountNumber || 'Belum diatur')
+  setShown('btn-copy-transfer-account', Boolean(bankAccountNumber))
   writeText('checkout-bank-holder', bankAccountHolder || storeName || '-')
 }
 

@@ -137,7 +137,11 @@ const transfer = safeHtml`<div id="checkout-sub-transfer-box" class="stack hidde
     <div class="row">
       <span>No. rekening</span>
       <span class="together">
-        <output id="checkout-bank-acc">-</output>${button('Salin', { icon: 'copy', click: 'copy-transfer-account' })}
+        <output id="checkout-bank-acc">-</output>${button('Salin', {
+          id: 'btn-copy-transfer-account',
+          icon: 'copy',
+          click: 'copy-transfer-account',
+        })}
       </span>
     </div>
     ${figureRow('Atas nama', '-', { id: 'checkout-bank-holder' })}
