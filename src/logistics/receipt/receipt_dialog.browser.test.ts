@@ -164,7 +164,8 @@ test('text that is left in the search is refused by its words, and never receive
     '"gu" belum dipilih dari daftar produk.',
     'lpb-product-search',
   ])
-  expect([pos.lpbRecords, host.velLpbDraft.length]).toEqual([[], 1])
+  press('Enter', { ctrlKey: true })
+  expect([fieldValue('lpb-product-search'), pos.lpbRecords, host.velLpbDraft.length]).toEqual(['gu', [], 1])
   click('[data-pos-action="add-lpb-item-search"]')
   expect(host.velLpbDraft.map(({ name }) => name)).toEqual(['Kopi A', 'Gula B'])
 })
