@@ -74,7 +74,7 @@ export {
 export { PAGE_ADDRESSES } from './base/page_addresses.js'
 export { digitsOf, isInPhone, isSamePhone, toInternationalPhone, toLocalPhone, toMobileNumber } from './base/phone.js'
 export { fieldsOf, isPlainObject, type PlainRecord, toPlainRecord } from './base/plain_record.js'
-export { STORAGE_KEYS } from './base/storage_keys.js'
+export { ACCOUNT_KEYS, SHOP_KEYS, STORAGE_KEYS } from './base/storage_keys.js'
 export {
   isLegacyDemoStoreName,
   isLegacyDummyStoreId,

@@ -175,6 +175,32 @@ test('a power cut right after a change of store takes the till neither back to t
   }
 })
 
+test('a power cut right after a logout leaves a till without a shop', async ({ openShop }) => {
+  const till = await openShop({ user: owner, settings: { paperWidth: '80mm' } })
+  await untilAllIsSent(till)
+  const ofShop = await till.evaluate<[string, string][]>('Object.entries(localStorage)')
+  await inPage(till, (app, pin) => void app.forceLogoutStoreAccountWithOwnerPin(pin), owner.pin)
+  await till.getByText('Ya, hapus lokal & logout').click()
+  await till.locator(LOGIN).waitFor()
+
+  await till.goto('/privacy.html')
+  await till.evaluate((entries) => {
+    for (const [key, text] of entries) localStorage.setItem(key, text)
+  }, ofShop)
+  await till.goto('/?from=owner').catch(() => {})
+  const paper = () => inPage(till, ({ pos }) => [pos.settings.storeId, pos.settings.paperWidth]).catch(() => 'loading')
+  await expect.poll(paper).toEqual(['STR-GUEST', '80mm'])
+  await till.locator(LOGIN).waitFor()
+  expect(await everythingOn(till)).not.toMatch(new RegExp([owner.name, kopi.name, owner.pin].join('|')))
+  expect(await till.evaluate('JSON.stringify(localStorage)')).not.toContain(STORE_ID)
+
+  await logIn(till, STORE_ID, owner.pin)
+  await till.locator(LOGIN).waitFor({ state: 'hidden' })
+  await till.reload()
+  await untilLoaded(till)
+  expect(await inPage(till, ({ pos }) => pos.settings.storeId)).toBe(STORE_ID)
+})
+
 test('a second tab waits for the owner, and then knows what the first has sold', async ({ openShop, backend }) => {
   const first = await openShop()
   await first.reload()

@@ -89,6 +89,15 @@ export function removeStorageItem(key: string, session = false): void {
   }
 }
 
+/** Removes what one table of keys has of a shop, but for the values that only other shops have. */
+export function removeKeysOf(owner: Readonly<Record<string, string>>, storeId: string): void {
+  for (const [name, key] of Object.entries(owner)) {
+    const ofStore = key + storeId
+    if (!name.endsWith('_PREFIX')) removeStorageItem(key)
+    else for (const stored of storageKeys()) if (`${stored}_`.startsWith(`${ofStore}_`)) removeStorageItem(stored)
+  }
+}
+
 /** A page that may not use a store has left nothing in it. */
 export function storageKeys(session = false): string[] {
   return Object.keys(platformStorage(session) ?? {})

@@ -20,6 +20,7 @@ import {
   POS_DB_STORES,
   POS_DB_VERSION,
   type RecordKey,
+  type SettingsEntry,
   type StoreName,
   type StoreRecords,
 } from './schema.js'
@@ -195,13 +196,14 @@ export class IndexedDbHelper {
     throw new Error(message)
   }
 
-  /** Empties every store, also those that several shops may share: all of them, or none. */
-  async clearEverything(): Promise<boolean> {
+  /** Empties every store but for these entries, also those that several shops may share: all of them, or none. */
+  async clearEverything(entries: readonly SettingsEntry[] = []): Promise<boolean> {
     const db = await this.init()
     const stores = Object.keys(POS_DB_STORES).filter((name): name is StoreName => name in POS_DB_STORES)
     const present = stores.filter((store) => this.hasStores(store))
     const clear = (transaction: IDBTransaction) => {
       for (const store of present) transaction.objectStore(store).clear()
+      putRecords(transaction, 'settings', entries)
     }
     const isCleared = db ? await this.write(present, clear, 'strict') : !globalThis.indexedDB
     if (isCleared) for (const store of stores) this.#memoryOf(store).clear()

@@ -1,32 +1,18 @@
 import { attempt } from '../../attempt.js'
-import { STORAGE_KEYS } from '../../domain/index.js'
+import { SHOP_KEYS, STORE_SENTINELS } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
-import { collections, dirtyFlags, dirtyKeys } from '../disk/collections.js'
-import { removeStorageItem } from '../disk/key_value.js'
+import { dirtyFlags } from '../disk/collections.js'
+import { removeKeysOf } from '../disk/key_value.js'
 import { indexedDbHelper } from '../disk/object_store.js'
 import { emptyVault } from '../disk/pin_vault.js'
 import { listFields } from './loading/pos_load.js'
 import type { POSStore } from './pos_state.js'
 
-const STORE_KEYS: readonly string[] = [
-  ...Object.values(collections).flatMap(({ keys }) => keys),
-  ...Object.values(dirtyKeys),
-  STORAGE_KEYS.ACTIVE_CART,
-  STORAGE_KEYS.PENDING_CART,
-  STORAGE_KEYS.ACTIVE_SHIFT,
-  STORAGE_KEYS.ACTIVE_SHIFT_CASHIER,
-  STORAGE_KEYS.LOCKED_CASHIER_NIK,
-  STORAGE_KEYS.ACTIVE_EMPLOYEE,
-  STORAGE_KEYS.LAST_ACTIVE_NIK,
-  STORAGE_KEYS.OWNER_VISIT,
-  STORAGE_KEYS.STORE_AUTH,
-]
-
 /**
  * Before another store uses the device: empties the page, the key-value store and the object store in one go.
  * Rejects when records of the former store are left. A list that is still being read would bring them back.
  */
-export async function forgetStore(): Promise<void> {
+export async function forgetStore(storeId: string = STORE_SENTINELS.GUEST): Promise<void> {
   const pos = lookup('pos')
   if (pos) emptyState(pos)
   const authStore = lookup('authStore')
@@ -37,7 +23,7 @@ export async function forgetStore(): Promise<void> {
   posStore?.clearCart()
 
   // After the services above, which write what they change.
-  for (const key of STORE_KEYS) removeStorageItem(key)
+  removeKeysOf(SHOP_KEYS, storeId)
 
   const idb = lookup('posDB') ?? indexedDbHelper
   const isCleared: boolean = await idb.clearAllStoreScopedData()

@@ -1,8 +1,11 @@
+import { attempt } from '../../attempt.js'
 import {
+  ACCOUNT_KEYS,
   isRealStoreId,
   normalizeSettingsRecord,
   normalizeStoreAccountRecord,
   readRecordStoreId,
+  SHOP_KEYS,
   STORAGE_KEYS,
   type StoreSettings,
   toFiniteNumber,
@@ -11,20 +14,17 @@ import {
 import { lookup } from '../../globals.js'
 import { readPortions } from '../disk/bundles.js'
 import { collections } from '../disk/collections.js'
-import { removeStorageItem, storageKeys, writeStorageItem } from '../disk/key_value.js'
+import { removeKeysOf, writeStorageItem } from '../disk/key_value.js'
 import { indexedDbHelper } from '../disk/object_store.js'
+import { emptyVault } from '../disk/pin_vault.js'
+import type { SettingsEntry } from '../disk/schema.js'
+import { guestSettings } from './guest_settings.js'
 import type { POSStore } from './pos_state.js'
 import { SETTINGS_ENTRY } from './stored_settings.js'
 
-/** What a change of store leaves on the device. */
-const DEVICE_KEYS: readonly string[] = [
-  STORAGE_KEYS.INSTALLED,
-  STORAGE_KEYS.EPOCH,
-  STORAGE_KEYS.DEVICE_ID,
-  STORAGE_KEYS.LAST_BT_PRINTER,
-  STORAGE_KEYS.LICENSE,
-  STORAGE_KEYS.TERMINAL_SLOT,
-]
+/** The shop that a logout has taken off this device, until one signs in. */
+const LEFT_STORE = 'left_store'
+const { LICENSE: _signedIn, ...FORMER_ACCOUNT } = ACCOUNT_KEYS
 
 /**
  * A power cut can empty the key-value store alone. Signs the device in again to the store whose records it holds, and
@@ -43,16 +43,34 @@ export async function recoverStore(): Promise<boolean> {
   return true
 }
 
+/** To be stored in the transaction that empties the device: from then on, no power cut brings the shop back. */
+export function leftStoreNote(storeId: string): SettingsEntry {
+  return { key: LEFT_STORE, value: storeId }
+}
+
+/** A page that still shows the device without a shop may save its settings over those of the sign-in. */
+export async function forgetLeftStore(): Promise<void> {
+  await indexedDbHelper.delete('settings', LEFT_STORE)
+}
+
 /**
- * Right after a change of store, a power cut takes the key-value store back to the former one, or to none. Signs in the
- * store whose records the device holds, and answers whether the page is being loaded anew for it.
+ * Right after a logout or a change of store, a power cut takes the key-value store back to the former one, or to none.
+ * Brings it to where the object store is, and answers whether the page is being loaded anew for that.
  */
-export async function returnToLastStore({ settings, settingsSavedAt }: POSStore): Promise<boolean> {
+export async function followObjectStore({ settings, settingsSavedAt }: POSStore): Promise<boolean> {
+  const former = settings.storeId ?? ''
   const stored = await readStoredSettings()
   const { storeId } = stored.settings
-  if (storeId === settings.storeId || stored.savedAt <= settingsSavedAt.loaded) return false
-  if (!isRealStoreId(storeId) || (await storeOfRecords()) !== storeId || !signIn(storeId, stored.settings)) return false
-  for (const key of storageKeys()) if (!DEVICE_KEYS.includes(key)) removeStorageItem(key)
+  if (isRealStoreId(storeId)) {
+    if (storeId === former || stored.savedAt <= settingsSavedAt.loaded) return false
+    if ((await storeOfRecords()) !== storeId || !signIn(storeId, stored.settings)) return false
+    removeKeysOf({ ...SHOP_KEYS, ...FORMER_ACCOUNT, SETTINGS: STORAGE_KEYS.SETTINGS }, former)
+  } else {
+    if (!isRealStoreId(former) || (await indexedDbHelper.get('settings', LEFT_STORE))?.value !== former) return false
+    writeStorageItem(STORAGE_KEYS.SETTINGS, JSON.stringify(guestSettings(settings)))
+    removeKeysOf({ ...SHOP_KEYS, ...ACCOUNT_KEYS }, former)
+    await attempt('[PinVault]', emptyVault)
+  }
   location.reload()
   return true
 }

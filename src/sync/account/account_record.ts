@@ -1,10 +1,11 @@
 import {
+  ACCOUNT_KEYS,
   isRealStoreId,
   normalizeStoreAccountRecord,
   STORAGE_KEYS,
   type StoreAccountRecord,
 } from '../../domain/index.js'
-import { readStorageItem, removeStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
+import { readStorageItem, removeKeysOf, writeStorageItem } from '../../store/disk/key_value.js'
 import { pos } from '../../store/state/pos.js'
 import { readStoredStoreAccount } from '../connection/store_scope.js'
 
@@ -47,9 +48,8 @@ export function saveStoredStoreAccount(record: unknown, markSettingsDirty = fals
   void pos.saveSettings(markSettingsDirty)
 }
 
-export function removeStoreAccount(): void {
-  const { LICENSE, ACTIVE_STORE_ID, ACTIVE_STORE_NAME, OWNER_STORE_ID } = STORAGE_KEYS
-  for (const key of [LICENSE, ACTIVE_STORE_ID, ACTIVE_STORE_NAME, OWNER_STORE_ID]) removeStorageItem(key)
+export function removeStoreAccount(storeId: string): void {
+  removeKeysOf(ACCOUNT_KEYS, storeId)
   hold(null)
 }
 

@@ -19,13 +19,13 @@ import { cashier, owner, reloadShop, stored, storeHead, testShop } from '../../.
 import { pinDigest, STORAGE_KEYS } from '../../domain/index.js'
 import { klerkRepository } from '../../store/closing/klerk_repository.js'
 import { indexedDbHelper } from '../../store/disk/object_store.js'
+import { guestSettings } from '../../store/state/guest_settings.js'
 import { pos } from '../../store/state/pos.js'
 import { repairSettings } from '../../store/state/repairs/settings_repair.js'
 import { connectionManager } from '../connection/connection_manager.js'
 import { storeAuthService } from '../connection/store_auth.js'
 import { storeAccountModalWidget as widget } from '../sign_in/widget.js'
 import { getStoreAccount } from './account_record.js'
-import { guestSettings } from './guest_settings.js'
 import {
   finalizeStoreLogout,
   forceLogoutStoreAccountWithOwnerPin,

@@ -6,6 +6,7 @@ import { ensurePosLandingView } from '../../shell/frame/landing_view.js'
 import { toast } from '../../shell/notices/toast.js'
 import { klerkRepository } from '../../store/closing/klerk_repository.js'
 import { pos } from '../../store/state/pos.js'
+import { forgetLeftStore } from '../../store/state/recover_store.js'
 import { getEffectiveStoreId } from '../connection/active_endpoint.js'
 import { storeAuthService } from '../connection/store_auth.js'
 import { sessionGuardService } from '../guard/session_guard.js'
@@ -97,7 +98,7 @@ export async function leaveStore(): Promise<void> {
   const storeId = getEffectiveStoreId()
   await cleanStoreScopedData()
   storeAuthService.clear(storeId)
-  removeStoreAccount()
+  removeStoreAccount(storeId)
 }
 
 /** An empty device for a store. Rejects while anything is unsent or a drawer uncounted. */
@@ -117,6 +118,7 @@ export async function resetStoreToCleanSlate(storeId: string, storeName: string)
   saveStoreAccount({ ...account, registeredAt: new Date().toISOString() })
   pos.settings.storeId = account.storeId
   await pos.saveSettings(false)
+  await forgetLeftStore()
 }
 
 /** Whoever stands at the till could otherwise take it out of the shop. */

@@ -5,9 +5,10 @@ import { ensurePosLandingView } from '../../shell/frame/landing_view.js'
 import { toast } from '../../shell/notices/toast.js'
 import { setShown } from '../../shell/page_elements.js'
 import { readStorageItem, removeStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
+import { DEFAULT_RECEIPT_FOOTER } from '../../store/state/guest_settings.js'
 import { pos } from '../../store/state/pos.js'
+import { forgetLeftStore } from '../../store/state/recover_store.js'
 import { saveStoreAccount, signedInAccount } from '../account/account_record.js'
-import { DEFAULT_RECEIPT_FOOTER } from '../account/guest_settings.js'
 import { isStoreLetGo, leaveLetGoStore, logoutStoreAccount } from '../account/logout.js'
 import { provisionOwner } from '../account/owner_account.js'
 import { redrawForStore } from '../account/store_screens.js'
@@ -122,4 +123,5 @@ async function bindTo(store: StoreLoginData, pin: string): Promise<void> {
   if (pin) await provisionOwner(storeName, pin, whatsapp)
   pos.syncOwnerPinEverywhere(pin)
   await saved
+  await forgetLeftStore()
 }

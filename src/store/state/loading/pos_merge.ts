@@ -6,7 +6,7 @@ import type { IndexedDbHelper } from '../../disk/object_store.js'
 import { takeStockTurn } from '../../disk/writing/stock_turn.js'
 import { noteLostRecords } from '../lost_records.js'
 import type { POSStore } from '../pos_state.js'
-import { returnToLastStore } from '../recover_store.js'
+import { followObjectStore } from '../recover_store.js'
 import {
   dropSoldCart,
   markChangedMembers,
@@ -54,7 +54,7 @@ export async function mergeObjectStore(pos: POSStore, inStockTurn = takeStockTur
 
   const isOpen = await openObjectStore(idb)
   // No stage ends: the page must not join one store's mirrors with another's records.
-  if (isOpen && (await returnsToLastStore(pos))) return
+  if (isOpen && (await isBeingReloaded(pos))) return
   let missed: string | undefined
   await stage('products', async () => {
     if (!isOpen) return
@@ -113,9 +113,9 @@ async function openObjectStore(idb: IndexedDbHelper): Promise<boolean> {
   }
 }
 
-async function returnsToLastStore(pos: POSStore): Promise<boolean> {
+async function isBeingReloaded(pos: POSStore): Promise<boolean> {
   try {
-    return await returnToLastStore(pos)
+    return await followObjectStore(pos)
   } catch (error) {
     console.warn('[POSStore] Toko terakhir tidak terbaca:', error)
     return false

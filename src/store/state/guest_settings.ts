@@ -1,5 +1,5 @@
 import { normalizeSettingsRecord, STORE_SENTINELS, type StoreSettings } from '../../domain/index.js'
-import { GUEST_STORE_NAME } from '../../store/state/repairs/settings_repair.js'
+import { GUEST_STORE_NAME } from './repairs/settings_repair.js'
 
 export const DEFAULT_RECEIPT_FOOTER = 'Terima kasih atas kunjungan Anda'
 
