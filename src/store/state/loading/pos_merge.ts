@@ -10,6 +10,7 @@ import { followObjectStore } from '../recover_store.js'
 import {
   dropSoldCart,
   markChangedMembers,
+  markEditedStaff,
   markMembersUnsent,
   markRestoredUnsent,
   settleOpenShift,
@@ -41,6 +42,7 @@ export async function mergeObjectStore(pos: POSStore, inStockTurn = takeStockTur
   const idb = pos._getPosDB()
   if (!idb) return stages.end('all')
   const lists = new ListMerge(pos, idb)
+  const mirroredStaff = pos.employees
   let hasFailed = false
   const stage = async (name: Stage, work: () => Promise<void>) => {
     try {
@@ -75,6 +77,7 @@ export async function mergeObjectStore(pos: POSStore, inStockTurn = takeStockTur
     }
     restoreStaff(pos)
     markChangedMembers(pos)
+    if (servesStore(pos)) markEditedStaff(pos, mirroredStaff)
     forgetDeletedMembers(pos)
   })
   await stage('sales', async () => {

@@ -9,7 +9,7 @@ import {
   testShop,
   withPowerCut,
 } from '../../../../test/support/shop.js'
-import { normalizeTransactionRecord, STORAGE_KEYS } from '../../../domain/index.js'
+import { normalizeEmployeeRecord, normalizeTransactionRecord, STORAGE_KEYS } from '../../../domain/index.js'
 import { klerkRepository } from '../../closing/klerk_repository.js'
 import { storeActiveShift } from '../active_shift.js'
 
@@ -40,6 +40,27 @@ it.each([
   const { pos } = await testShop()
   await withPowerCut(() => pos.saveRecords({ transactions: [saleOfKopi(changes)] }))
   expect(pos._membersDirty).toBe(isUnsent)
+})
+
+it.each([
+  ['that has forgotten the edit', (work: () => unknown) => withPowerCut(work)],
+  [
+    'that has emptied the key-value store',
+    async (work: () => unknown) => {
+      await work()
+      localStorage.clear()
+      await reloadShop()
+    },
+  ],
+])('staff edited without a line is still sent after a power cut %s', async (_, cutAfter) => {
+  const { pos } = await testShop()
+  expect(pos._employeesDirty).toBe(false)
+  await cutAfter(() => {
+    const dismissed = { ...cashier, isActive: false, status: 'INACTIVE', updatedAt: minutes(0) }
+    return pos.saveRecords({ employees: [normalizeEmployeeRecord(dismissed, STORE_ID)] })
+  })
+  expect(pos.employees.find(({ nik }) => nik === cashier.nik)?.isActive).toBe(false)
+  expect(pos._employeesDirty).toBe(true)
 })
 
 it.each([

@@ -1,4 +1,4 @@
-import { resolveActiveTerminalSlot, toPlainRecord, toTrimmedText } from '../../../domain/index.js'
+import { type EmployeeRecord, resolveActiveTerminalSlot, toPlainRecord, toTrimmedText } from '../../../domain/index.js'
 import { callGlobal, lookup, refreshScreens } from '../../../globals.js'
 import type { IndexedDbHelper } from '../../disk/object_store.js'
 import type { RecordKey } from '../../disk/schema.js'
@@ -45,6 +45,12 @@ export function markMembersUnsent(pos: POSStore, mirroredSales: ReadonlySet<Reco
 /** A member's change is stored with what it differs from, and so tells of itself when the mark was lost. */
 export function markChangedMembers(pos: POSStore): void {
   if (pos.members.some((member) => member.agreed && isUnsentMember(member))) markDirty(pos, '_membersDirty')
+}
+
+/** Staff that was edited after the mirror was written last: the mark that it has to be sent was lost with the edit. */
+export function markEditedStaff(pos: POSStore, mirrored: readonly EmployeeRecord[]): void {
+  const known = new Map(mirrored.map(({ nik, updatedAt }) => [nik, updatedAt]))
+  if (pos.employees.some(({ nik, updatedAt }) => updatedAt > (known.get(nik) ?? ''))) markDirty(pos, '_employeesDirty')
 }
 
 /** The marks of a restore that the key-value store has forgotten. The settings keep theirs in the object store. */
