@@ -1,6 +1,11 @@
 import { expect, test } from 'vitest'
 import { cashier, gula, kopi, member, mie, owner, STORE_ID, storeHead } from '../../../test/support/samples.js'
-import { normalizeReturnRecord, normalizeTransactionRecord, normalizeWasteRecord } from '../../domain/index.js'
+import {
+  normalizeExpenseRecord,
+  normalizeReturnRecord,
+  normalizeTransactionRecord,
+  normalizeWasteRecord,
+} from '../../domain/index.js'
 import { type BackupPayload, isBackupPayload, type Shop } from './backup_file.js'
 import { mergeFull, mergeSmart } from './restore_rules.js'
 
@@ -101,6 +106,26 @@ test('a smart restore adds only the members and documents that the device lacks'
 test('a full restore empties the first lists that the file lacks, and keeps the later ones', () => {
   const { returns, members, wasteRecords, employees } = mergeFull(device, file({}), STORE_ID).lists
   expect([returns, members, wasteRecords, employees]).toEqual([[], [], device.wasteRecords, device.employees])
+})
+
+test('a backup made in mid-shift opens nothing that a closing has counted since, or a void has ended', () => {
+  const made = { createdAt: '2026-03-01T03:00:00Z', date: '2026-03-01' }
+  const sale = { ...made, id: 'TRX-1', klerkId: null }
+  const expense = { ...made, id: 'EXP-1', amount: 5000 }
+  const here: Shop = {
+    ...device,
+    transactions: [normalizeTransactionRecord({ ...sale, klerkId: 'KLR-1' }, STORE_ID)],
+    expenses: [normalizeExpenseRecord({ ...expense, klerkId: 'KLR-1', status: 'VOID' }, STORE_ID)],
+  }
+  const backup = file({ transactions: [sale, { ...sale, id: 'TRX-2' }], expenses: [expense] })
+  for (const merge of [mergeFull, mergeSmart]) {
+    const { transactions = [], expenses } = merge(here, backup, STORE_ID).lists
+    expect(Object.fromEntries(transactions.map(({ id, klerkId }) => [id, klerkId]))).toEqual({
+      'TRX-1': 'KLR-1',
+      'TRX-2': null,
+    })
+    expect(expenses).toMatchObject([{ klerkId: 'KLR-1', status: 'VOID' }])
+  }
 })
 
 test("no file changes a PIN, the device's backend, slot or account, or locks the owner out", () => {

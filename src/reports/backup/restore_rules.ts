@@ -59,7 +59,7 @@ export function mergeSmart(device: Shop, payload: BackupPayload, storeId: string
 export function mergeFull(device: Shop, payload: BackupPayload, storeId: string): Restored {
   const file = new FileRecords(payload, storeId)
   const lists = {
-    ...Object.fromEntries(documentFields.map((field) => [field, file.list(field) ?? keptHistory(field, device)])),
+    ...Object.fromEntries(documentFields.map((field) => [field, historyOf(field, device, file)])),
     products: productsOf(file),
     members: membersOf(file),
     employees: staffOf(device, file),
@@ -67,9 +67,22 @@ export function mergeFull(device: Shop, payload: BackupPayload, storeId: string)
   return { lists, settings: mergeSettings(device.settings, payload, file) }
 }
 
-/** An older file says nothing of the lists that came later. */
-function keptHistory(field: DocumentField, device: Shop): Shop[DocumentField] {
-  return collections[field].backup === 'every file' ? [] : device[field]
+/**
+ * The file's documents, as far along as the device knows them: a sale that was open in the file and has been closed since
+ * would count at the next closing again. An older file says nothing of the lists that came later.
+ */
+function historyOf<Field extends DocumentField>(
+  field: Field,
+  device: Pick<PosLists, DocumentField>,
+  file: FileRecords,
+): ListRecord<Field>[] {
+  const { backup, merge } = collections[field]
+  const own: ListRecord<Field>[] = device[field]
+  const restored = file.list(field)
+  if (!restored) return backup === 'every file' ? [] : own
+  const ids = new Set(restored.map(({ id }) => id))
+  const known = own.filter(({ id }) => ids.has(id))
+  return known.length > 0 ? merge(known, restored) : restored
 }
 
 function mergeSettings(device: StoreSettings, payload: BackupPayload, file: FileRecords): StoreSettings {
