@@ -37,7 +37,7 @@ export async function isStoreLetGo(): Promise<boolean> {
   const isConfirmed = await showAppConfirmDialog({
     title: 'Keluar dari akun toko?',
     message:
-      'Apakah Anda yakin ingin keluar / logout dari akun toko ini? Data toko lokal pada perangkat akan dibersihkan.\n\nPengaturan yang hanya ada di perangkat ini ikut terhapus: teks struk, QRIS dan rekening bank, diskon, pajak, aturan poin, dan promo. Simpan dulu lewat Backup & Restore Data bila masih diperlukan.',
+      'Apakah Anda yakin ingin keluar / logout dari akun toko ini? Data toko lokal pada perangkat akan dibersihkan.\n\nSaat masuk lagi, data yang sudah terkirim kembali ke sini, riwayatnya sampai sebulan lalu. Yang hanya ada di perangkat ini ikut terhapus: foto barang, teks struk, QRIS dan rekening bank, diskon, pajak, aturan poin, dan promo. Simpan dulu lewat Backup & Restore Data bila masih diperlukan.',
     confirmLabel: 'Ya, logout',
     cancelLabel: 'Batal',
     variant: 'danger',
