@@ -97,9 +97,11 @@ test('a new PIN ends the sessions of all other devices, and a reset those of all
   }
   expect(await tab()).toMatchObject({ status: 200, isRenewed: true })
 
+  const nameless = await signIn(anon, '', '778899')
   const sent = await post('/api/send-otp', { whatsapp: PHONE, action: 'RESET_PIN' })
   await post('/api/reset-pin', { ...sent, otp: '123456', newPin: '224466' })
   expect((await client.send('GET /rest/v1/products')).status).toBe(401)
+  expect(await nameless()).toMatchObject({ status: 401, isRenewed: false })
   expect(await (await signIn(anon, 'DEV-LOST', '224466'))()).toMatchObject({ status: 200 })
 })
 

@@ -47,10 +47,10 @@ export async function identifyCaller(endpoint: Endpoint, token: string): Promise
 
 /** Ends a store's sessions on both endpoints, but for those of one device. */
 export async function endSessions(tx: Transaction, storeId: string, keptDevice: string): Promise<void> {
-  await tx.query(
-    `delete from internal.refresh_tokens where store_id = $1 and device_id is distinct from nullif($2, '')`,
-    [storeId, keptDevice],
-  )
+  await tx.query(`delete from internal.refresh_tokens where store_id = $1 and (device_id = $2) is not true`, [
+    storeId,
+    keptDevice,
+  ])
   await tx.query(
     `insert into internal.ended_sessions(store_id, ended_at, kept_device) values ($1, $2, nullif($3, ''))
      on conflict (store_id) do update set ended_at = excluded.ended_at, kept_device = excluded.kept_device`,

@@ -16,8 +16,11 @@ export class Database {
     // PGlite fails without saying why.
     accessSync(folder, constants.W_OK)
     const database = new Database(await connect(folder))
-    // A folder of an earlier version lacks these.
-    await database.transaction((tx) => tx.exec(readSchema('sessions')))
+    // A folder of an earlier version lacks some of these.
+    await database.transaction(async (tx) => {
+      await tx.exec(readSchema('sessions'))
+      for (const endpoint of ENDPOINTS) await tx.exec(`set local search_path = "${endpoint}"; ${readSchema('live')}`)
+    })
     return database
   }
 
@@ -43,7 +46,7 @@ export class Database {
       for (const part of ['internal', 'sessions']) await tx.exec(readSchema(part))
       for (const endpoint of ENDPOINTS) {
         await tx.exec(`create schema "${endpoint}"; set local search_path = "${endpoint}"`)
-        for (const part of ['shared', endpoint, 'rights']) await tx.exec(readSchema(part))
+        for (const part of ['shared', endpoint, 'rights', 'live']) await tx.exec(readSchema(part))
       }
     })
   }

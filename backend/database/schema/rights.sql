@@ -17,16 +17,6 @@ begin
     execute format('create policy every_row on %I for select to vendor using (true)', name);
   end loop;
 
-  foreach name in array
-    array['app_config', 'returns', 'transactions', 'products', 'stock_mutations', 'members', 'expenses',
-      'klerk_records', 'lpb_records', 'repack_logs', 'waste_records', 'supplier_returns', 'attendance',
-      'kasbon_records', 'kasbon_payments']
-  loop
-    execute format(
-      'create trigger record_change after insert or update or delete on %I
-         for each row execute function internal.record_change()', name);
-  end loop;
-
   -- Everybody may look a store up, nobody may read a PIN.
   execute (
     select format('grant select(%s) on store_licenses to store, vendor', string_agg(quote_ident(column_name), ', '))
