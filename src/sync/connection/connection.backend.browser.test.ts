@@ -47,6 +47,7 @@ describe('the choice of the endpoint', () => {
     [403, false],
     [404, true],
     [503, true],
+    [200, true],
   ] as const)('a probe answered with %i selects the mirror: %s', async ([status, isMirror]) => {
     await primary.refuse(PRODUCTS, status)
     const both = [connectionManager.resolveActiveEndpoint(), connectionManager.resolveActiveEndpoint(true)]
@@ -195,6 +196,7 @@ describe('a request that fails on the primary', () => {
     [404, {}, true],
     [429, {}, true],
     [503, {}, true],
+    [200, {}, true],
   ] as const)('with %i %j goes to the mirror: %s', async ([status, body, isMirror]) => {
     await primary.refuse(PRODUCTS, status, body)
     const { error, ...answer } = await readProducts()

@@ -69,11 +69,11 @@ export class ConnectionManager {
   async checkPrimaryHealth(timeoutMs = 3_000): Promise<boolean> {
     if (!isOnline()) return false
     try {
-      const { ok, status } = await fetch(`${this.primaryUrl}${REST_PATH}products?select=id&limit=1`, {
+      const response = await fetch(`${this.primaryUrl}${REST_PATH}products?select=id&limit=1`, {
         headers: { ...anonymousHeaders(PRIMARY_ENDPOINT), Accept: 'application/json' },
         signal: AbortSignal.timeout(timeoutMs),
       })
-      return ok || status === 401 || status === 403
+      return response.ok ? Array.isArray(await response.json()) : [401, 403].includes(response.status)
     } catch {
       return false
     }

@@ -67,8 +67,8 @@ export class SupabaseClient {
     return this.#request(selectRequest(table, query))
   }
 
-  upsert(table: string, rows: object, onConflict?: string): Promise<RestResult> {
-    return this.#request(upsertRequest(table, rows, onConflict))
+  upsert(table: string, rows: object, onConflict?: string, select?: string): Promise<RestResult> {
+    return this.#request(upsertRequest(table, rows, onConflict, select))
   }
 
   update(table: string, values: object, filters: Filters = {}, select?: string): Promise<RestResult> {
@@ -130,17 +130,18 @@ export async function fetchWithTimeout(
 
 async function ask(
   endpoint: EndpointConfig,
-  { method, path, headers, body, label }: RestRequest,
+  { method, path, headers, body, label, expectedRows = 0 }: RestRequest,
   timeoutMs: number,
 ): Promise<{ result: RestResult; shouldFailover: boolean }> {
   const { isMirror } = endpoint
+  let hasBegun = false
   try {
     const init = { method, headers: { ...anonymousHeaders(endpoint), ...headers }, body: JSON.stringify(body) ?? null }
     const response = await fetchWithTimeout(endpoint.url + REST_PATH + path, init, timeoutMs)
+    hasBegun = true
     const answered = { status: response.status, isMirror, hadToken: wasSentWithToken(response) }
     if (response.ok) {
-      // A write has been carried out whatever its body is; a read without its rows has failed.
-      const data: unknown = await (method === 'GET' ? response.json() : jsonOf(response))
+      const data = await (path.startsWith('rpc/') ? jsonOf(response) : rowsOf(response, expectedRows))
       return { result: { ...answered, data, error: null }, shouldFailover: false }
     }
     const { shouldFailover, errorText } = await checkFailoverResponse(response, isMirror)
@@ -148,8 +149,18 @@ async function ask(
     return { result: { ...answered, data: null, error }, shouldFailover }
   } catch (reason) {
     const error = reason instanceof Error ? reason : new Error(String(reason))
-    return { result: { data: null, error, status: 0, isMirror, hadToken: false }, shouldFailover: !isMirror }
+    // An endpoint that was still sending when the time was up is slow, not dead.
+    const isSlow = hasBegun && error.name === 'AbortError'
+    const result = { data: null, error, status: 0, isMirror, hadToken: false }
+    return { result, shouldFailover: !isMirror && !isSlow }
   }
+}
+
+/** A hot spot, a proxy or a maintenance page says 200 too. Only the rows themselves show that the backend has answered. */
+async function rowsOf(response: Response, expected: number): Promise<unknown[]> {
+  const rows: unknown = await response.json()
+  if (Array.isArray(rows) && rows.length >= expected) return rows
+  throw new Error('Jawaban tanpa data dari server.')
 }
 
 function shouldFailoverStatus(status: number, isMirror: boolean): boolean {

@@ -11,6 +11,8 @@ export interface RestRequest {
   body?: unknown
   /** How an error text begins. */
   label: string
+  /** How many rows the answer has at least; an upsert brings back those that it has stored. */
+  expectedRows?: number
 }
 
 const SENDS_JSON = { 'Content-Type': 'application/json' }
@@ -35,13 +37,20 @@ export function selectRequest(table: string, { select, order, limit, offset, fil
   return { method: 'GET', path: table + query, headers: ACCEPTS_JSON, label: `Select on ${table}` }
 }
 
-export function upsertRequest(table: string, rows: object, onConflict = ''): RestRequest {
+export function upsertRequest(table: string, rows: object, onConflict = '', select = ''): RestRequest {
+  const body = Array.isArray(rows) ? dedupeRowsByConflictKeys(rows, onConflict) : rows
   return {
     method: 'POST',
-    path: table + queryText([['on_conflict', onConflict || undefined]]),
+    path:
+      table +
+      queryText([
+        ['on_conflict', onConflict || undefined],
+        ['select', select || undefined],
+      ]),
     headers: { ...SENDS_JSON, Prefer: 'resolution=merge-duplicates,return=representation' },
-    body: Array.isArray(rows) ? dedupeRowsByConflictKeys(rows, onConflict) : rows,
+    body,
     label: `Upsert on ${table}`,
+    expectedRows: Array.isArray(body) ? body.length : 1,
   }
 }
 

@@ -35,7 +35,7 @@ export async function upsertWithSchemaFallback<Item>(
   if (records.length === 0) return { error: null, status: 200, isMirror: isForMirror, isMissingTable: false }
   let rows = rowsOf(records, isForMirror)
   for (let retries = 0; ; retries++) {
-    const { error, status, isMirror } = await client.upsert(table, rows, conflictKeys)
+    const { error, status, isMirror } = await client.upsert(table, rows, conflictKeys, conflictKeys)
     const result = { error, status, isMirror, isMissingTable: error !== null && isMissingTableError(error) }
     if (!error || status === 0 || retries === MOST_RETRIES) return result
     // Before any column is dropped: in the wrong dialect, a sale would arrive without its total.
