@@ -9,7 +9,8 @@ import { ownProducts, takeStockRows } from './take_rows.js'
 
 /* Two tills that come online together may each make a row for one new barcode. The row that was made first stays. */
 
-const BARCODES_A_REQUEST = 200
+/** An import makes hundreds of rows, and an address has no room for so many. */
+const ROWS_A_REQUEST = 100
 
 /** Before they leave: when the answer is lost, the rows may be there all the same. */
 export async function noteNewRows(
@@ -60,7 +61,7 @@ export async function joinTwinRows(link: SyncLink, before: Agreement): Promise<A
 
 async function readRowsOf(link: SyncLink, products: readonly ProductRecord[]): Promise<PlainRecord[]> {
   const rows: PlainRecord[] = []
-  for (const chunk of inChunks(products, BARCODES_A_REQUEST)) {
+  for (const chunk of inChunks(products, ROWS_A_REQUEST)) {
     const filters = { barcode: inFilter(chunk.map(({ barcode }) => barcode)) }
     rows.push(...trusted(await readPages(link, 'products', { filters })).rows)
   }
@@ -77,11 +78,12 @@ function takeTwins(link: SyncLink, twins: ReadonlyMap<PlainRecord, string>): Pro
 }
 
 async function withdraw(link: SyncLink, rowIds: readonly string[]): Promise<void> {
-  if (rowIds.length === 0) return
   const values = { is_active: false, updated_at: new Date().toISOString() }
-  const filters = { store_id: `eq.${link.storeId}`, id: inFilter(rowIds) }
-  const { error } = await link.client.update('products', values, filters)
-  if (error) throw error
+  for (const ids of inChunks(rowIds, ROWS_A_REQUEST)) {
+    const filters = { store_id: `eq.${link.storeId}`, id: inFilter(ids) }
+    const { error } = await link.client.update('products', values, filters, 'id')
+    if (error) throw error
+  }
 }
 
 function laterFirst(a: PlainRecord, b: PlainRecord): number {
