@@ -1,7 +1,8 @@
 import { inChunks, type ProductRecord } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
-import type { SyncLink } from '../cycle/sync_link.js'
+import { keptForSignIn, type SyncLink } from '../cycle/sync_link.js'
 import { clearDirty, hasUnsentProducts } from '../pending/unsent.js'
+import { isRowRefusal } from '../rows/backend_errors.js'
 import { productRow } from '../rows/product_rows.js'
 import { rowContext } from '../rows/row_context.js'
 import { type Delivery, deliver, type RowTarget } from '../rows/upsert.js'
@@ -11,6 +12,9 @@ import { digestOnTheWay, isAsAgreed, masterDigest } from './master_digest.js'
 import { ownProducts } from './take_rows.js'
 
 const CHUNK_SIZE = 100
+
+/** Products whose row the backend doesn't take. */
+export const refusedProducts = keptForSignIn(() => new Set<string>())
 
 /** Sends the unsent products, or in a full upload all that the endpoint may lack. Failures go to the link's errors. */
 export function pushProductsToCloud(link: SyncLink, isFullUpload: boolean): Promise<void> {
@@ -100,8 +104,9 @@ function asSentNow(product: ProductRecord): ProductRecord {
 }
 
 async function takeAnswer(link: SyncLink, { records, error, isMissingTable, isMirror }: Delivery<ProductRecord>) {
-  if (!error) await acknowledge(link, records, isMirror)
-  else if (!isMissingTable) link.fail('products', error.message)
+  if (!error) return acknowledge(link, records, isMirror)
+  if (!isMissingTable) link.fail('products', error.message)
+  if (isRowRefusal(error)) for (const { id } of records) refusedProducts().add(id)
 }
 
 /** Marks the products that haven't been edited again meanwhile. */

@@ -2,6 +2,7 @@ import type { ProductRecord } from '../../domain/index.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { type PulledRows, readPages, trusted } from '../pull/read_pages.js'
 import type { Agreement } from './agreement.js'
+import { refusedProducts } from './product_push.js'
 import { ownProducts, takeStockRows } from './take_rows.js'
 import { appliedDeltas, confirmDeltas } from './unanswered_deltas.js'
 
@@ -20,8 +21,10 @@ export interface StockPull {
 /** Takes in what has changed on the primary, and first finds out what became of deltas without an answer. */
 export async function pullStock(link: SyncLink, before: Agreement): Promise<StockPull> {
   const { baseline, masters, cursor, unanswered } = before
-  // A new product may have a row that another till has made for its barcode, which only a full pull can tell.
-  const needsAllRows = ({ id, synced }: ProductRecord) => !baseline.has(id) || (synced === false && !masters.has(id))
+  // A new product may have a row that another till has made for its barcode, which only a full pull can tell. It needn't
+  // be told again and again of one that the backend refuses.
+  const needsAllRows = ({ id, synced }: ProductRecord) =>
+    !baseline.has(id) || (synced === false && !masters.has(id) && !refusedProducts().has(id))
   const wasFull = cursor === '' || unanswered !== undefined || ownProducts(link).some(needsAllRows)
   const pulled = await fetchStoreProductsPaged(link, wasFull ? '' : cursor)
   const applied = unanswered && (await appliedDeltas(link, before, unanswered, pulled))
