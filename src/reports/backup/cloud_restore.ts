@@ -8,7 +8,7 @@ import { syncRepository } from '../../sync/cycle/sync_repository.js'
 import { hasPendingSyncChanges } from '../../sync/pending/pending_changes.js'
 import { pullStoreCatalogAndLpbFromCloud } from '../../sync/pull/catalog_pull.js'
 import { ownFields, ownRecords, ownRows } from '../../sync/pull/missing_records.js'
-import { type PagedQuery, type PulledRows, readPages } from '../../sync/pull/read_pages.js'
+import { DOCUMENTS_A_PAGE, type PagedQuery, type PulledRows, readPages } from '../../sync/pull/read_pages.js'
 import { documentTables } from '../../sync/push/document_tables.js'
 import { isMissingTableError } from '../../sync/rows/backend_errors.js'
 import { takeCatalogTurn } from '../../sync/stock/catalog_turn.js'
@@ -94,7 +94,7 @@ async function readRows(storeId: string, since: string, tell: Progress): Promise
   tell(70, '4/5 Mengambil arsip transaksi...')
   const documents = new Map<DocumentField, PulledRows>()
   if (!since) return { kinds: { produk, karyawan, member, transaksi: NOT_ASKED }, documents }
-  const recent = { filters: { date: `gte.${since}` }, order: 'date.desc,id.desc' }
+  const recent = { filters: { date: `gte.${since}` }, order: 'date.desc,id.desc', pageSize: DOCUMENTS_A_PAGE }
   const transaksi = await read('transactions', recent)
   documents.set('returns', await read(documentTables.returns.table, recent))
   for (const field of ownFields) {

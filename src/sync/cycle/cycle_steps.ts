@@ -157,9 +157,9 @@ async function pullAttendance({ isPulling, link }: Cycle): Promise<void> {
   if (isPulling || hasUnsent('attendance')) await attempt(PULL_FAILED, () => pullAttendanceFromCloud(link))
 }
 
-async function pullKasbon({ isPulling, link }: Cycle): Promise<void> {
+async function pullKasbon({ isPulling, isFullUpload, link }: Cycle): Promise<void> {
   const isDue = isPulling || pos._kasbonDirty || hasUnsent('kasbonRecords', 'kasbonPayments')
-  if (isDue) await attempt(PULL_FAILED, () => pullKasbonFromCloud(link))
+  if (isDue) await attempt(PULL_FAILED, () => pullKasbonFromCloud(link, isFullUpload))
 }
 
 async function syncMembers({ link, isPulling, isFullUpload }: Cycle): Promise<void> {

@@ -80,6 +80,17 @@ describe('pushes', () => {
     expect(await stored('transactions')).toHaveLength(9)
   })
 
+  test('what something else has answered in the place of the backend goes again', async () => {
+    const { primary, mirror } = await syncedShop()
+    const sale = await sell(mie, 1)
+    await primary.refuse(API, 200, {})
+    await mirror.refuse(API, 200, [])
+    expect(await syncNow()).toMatchObject({ success: false, transactions: 0 })
+    await Promise.all([primary.recover(), mirror.recover()])
+    expect(await syncNow()).toMatchObject({ success: true, transactions: 1 })
+    expect(await primary.rows('transactions')).toMatchObject([{ id: sale }])
+  })
+
   test('a sale that a closing stamps while it is on its way goes again', async () => {
     const { primary } = await syncedShop()
     await sell(mie, 1)
@@ -172,15 +183,13 @@ describe('pulls', () => {
   })
 
   test.each([
-    ['a till that was off for six days', 6, [6, 5, 4, 3, 2, 1, 0], [false]],
-    ['one that was always on, from one that was offline', 0, [3, 2], [true]],
-    ['one that was always on, at its next start', 0, [25], [true, false]],
-    ['one with a long history, from one that lay in a drawer for months', 0, [300, 40, 1], [false]],
-  ])('every sale of the other till reaches %s', async (_, daysOff, ages, cycles) => {
+    ['a till that was off for six days', [6, 5, 4, 3, 2, 1, 0]],
+    ['one that was always on, from one that was offline', [25]],
+    ['one with a long history, from one that lay in a drawer for months', [300, 40, 1]],
+  ])('every sale of the other till reaches %s', async (_, ages) => {
     const daysAgo = (days: number) => minutesAgo(days * 1440 + 1)
     const old = { id: 'TRX-K1-OLD', createdAt: daysAgo(365) }
     const { primary } = await syncedShop({ transactions: [...sales(1), old] })
-    localStorage.setItem(`${STORAGE_KEYS.DELTA_PULL_PREFIX}${STORE_ID}_transactions`, daysAgo(daysOff))
     const theirs = ages.map((age) => ({
       id: `TRX-K2-${age}`,
       terminal_id: 'K2',
@@ -188,7 +197,7 @@ describe('pulls', () => {
       date: daysAgo(age).slice(0, 10),
     }))
     await primary.insert('transactions', theirs)
-    for (const isSilent of cycles) await syncToSupabase(isSilent, true)
+    await syncNow()
     await reloadShop()
     expect(pos.transactions.map(({ id }) => id)).toEqual(expect.arrayContaining(theirs.map(({ id }) => id)))
   })

@@ -4,12 +4,12 @@ import { isUnsentMember } from '../../store/state/unsent_member.js'
 import { inFilter } from '../connection/rest_request.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { clearDirty, isDirty } from '../pending/unsent.js'
-import { moveCursor, readCursor } from '../pull/pull_cursor.js'
 import { type PulledRows, readPages, trusted } from '../pull/read_pages.js'
 import { getErrorMessage } from '../rows/backend_errors.js'
 import { memberRow } from '../rows/people_rows.js'
 import { rowContext, timeOf } from '../rows/row_context.js'
 import { deliver, type RowTarget } from '../rows/upsert.js'
+import { moveCursor, readCursor } from './member_cursor.js'
 import { asLeaving, mergeCloudMembers, withoutAgreed } from './member_merge.js'
 
 /** More unsent members than fit into an address are found among all rows. */
@@ -43,10 +43,10 @@ export function syncMembersWithCloud(link: SyncLink, isFullUpload: boolean): Pro
 /** What has changed since the cursor, and the rows that are about to be sent over, which may have changed behind it. */
 async function pullMembersFromCloud(link: SyncLink, isFull: boolean, dueIds: readonly string[]): Promise<PulledRows> {
   const askedAt = Date.now()
-  const cursor = isFull || pos.members.length === 0 || dueIds.length > MOST_IDS ? '' : readCursor(link, 'members')
+  const cursor = isFull || pos.members.length === 0 || dueIds.length > MOST_IDS ? '' : readCursor(link)
   const pulled = trusted(await readPages(link, 'members', { filters: cursor ? { updated_at: `gte.${cursor}` } : {} }))
   await takeRows(link, pulled)
-  if (!pulled.truncated) moveCursor(link, 'members', pulled, askedAt)
+  if (!pulled.truncated) moveCursor(link, pulled, askedAt)
   if (cursor === '' && !pulled.truncated) return pulled
   for (const ids of inChunks(dueIds, MOST_IDS)) {
     const due = trusted(await readPages(link, 'members', { filters: { id: inFilter(ids) } }))

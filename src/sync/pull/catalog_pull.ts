@@ -1,3 +1,4 @@
+import { attempt } from '../../attempt.js'
 import { isOnline } from '../connection/online.js'
 import type { SupabaseClient } from '../connection/rest_client.js'
 import { SyncLink } from '../cycle/sync_link.js'
@@ -15,7 +16,7 @@ export async function pullStoreCatalogAndLpbFromCloud(
   if (!link || !isOnline()) return false
   try {
     await takeCatalogTurn(async () => {
-      await pullReceiptsFromCloud(link)
+      await attempt('[Sync] Pull gagal:', () => pullReceiptsFromCloud(link))
       await takeCatalogRows(link, await readPages(link, 'products'))
     })
     return true

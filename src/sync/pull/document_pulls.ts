@@ -8,22 +8,28 @@ import {
 } from '../../domain/index.js'
 import { collections, type ListRecord } from '../../store/disk/collections.js'
 import { pos } from '../../store/state/pos.js'
-import { inFilter } from '../connection/rest_request.js'
+import { inFilter, quoteFilterValue } from '../connection/rest_request.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { listOf } from '../pending/unsent.js'
+import { documentTables } from '../push/document_tables.js'
 import { claimSteps } from '../push/later_steps.js'
+import { sinceLastAgreed } from './late_rows.js'
 import { isCopyOfReceipt, mergePayment, mergeReceipt, takeNewer } from './merge_rules.js'
 import { type PagedQuery, type PulledRows, readPages } from './read_pages.js'
+import { IDS_A_REQUEST } from './unknown_rows.js'
+
+const BEGINNING = new Date(0).toISOString()
+const MOST_PAGES = 1_000
 
 type PulledField = 'lpbRecords' | 'attendance' | 'kasbonRecords' | 'kasbonPayments'
 type MergeRule<Item> = (local: Item, pulled: Item) => Item | undefined
 
-const IDS_A_REQUEST = 100
 const NEWEST: PagedQuery = { order: 'created_at.desc', pageSize: 200, pageLimit: 1 }
 
 export async function pullReceiptsFromCloud(link: SyncLink): Promise<void> {
-  const pulled = await readPages(link, 'lpb_records', NEWEST)
-  const rowIds = new Set(pulled.rows.map(({ id }) => id))
+  // The mirror names the column differently.
+  const listed = await readPages(link, 'lpb_records', { ...NEWEST, select: link.isMirror ? 'id,notes' : 'id,note' })
+  const rowIds = new Set(listed.rows.map(({ id }) => id))
   const ownIds = new Set<unknown>(pos.lpbRecords.map(({ id }) => id))
   // An invoice that was entered again after its void has a row of its own, and is no copy of the voided one.
   const withoutRow = pos.lpbRecords.filter(({ id, synced }) => synced && !rowIds.has(id))
@@ -32,16 +38,31 @@ export async function pullReceiptsFromCloud(link: SyncLink): Promise<void> {
     const known = withoutRow.find((local) => isCopyOfReceipt(local, receipt))
     return ownIds.has(row.id) ? row : { ...row, id: known?.id ?? row.id }
   }
-  await mergeRows(link, 'lpbRecords', { ...pulled, rows: pulled.rows.map(asKnownHere) }, mergeReceipt)
+  await takeChanges(link, 'lpbRecords', listed, mergeReceipt, asKnownHere)
 }
 
 export async function pullAttendanceFromCloud(link: SyncLink): Promise<void> {
-  await mergeRows(link, 'attendance', await readPages(link, 'attendance', NEWEST), takeNewer)
+  const oldest = pos.attendance.at(-1)?.createdAt
+  const made = oldest ? { created_at: `gte.${await sinceAgreedOn(link, 'attendance', oldest)}` } : {}
+  const listed = await readPages(link, 'attendance', { ...NEWEST, select: 'id,updated_at', filters: made })
+  await takeChanges(link, 'attendance', listed, takeNewer)
 }
 
-export async function pullKasbonFromCloud(link: SyncLink): Promise<void> {
-  await mergeRows(link, 'kasbonRecords', await readPages(link, 'kasbon_records'), takeNewer)
-  await mergeRows(link, 'kasbonPayments', await readPages(link, 'kasbon_payments'), mergePayment)
+export async function pullKasbonFromCloud(link: SyncLink, isFull = false): Promise<void> {
+  const since = (field: PulledField) => (isFull ? BEGINNING : sinceAgreedOn(link, field, BEGINNING))
+  const findPayments = async () => {
+    const made = { created_at: `gte.${await since('kasbonPayments')}` }
+    return readPages(link, 'kasbon_payments', { select: 'id,klerk_id', filters: made, pageLimit: MOST_PAGES })
+  }
+  const findDebts = async () => {
+    const from = quoteFilterValue(await since('kasbonRecords'))
+    const changed = { or: `(created_at.gte.${from},updated_at.gte.${from})` }
+    return readPages(link, 'kasbon_records', { select: 'id,updated_at', filters: changed, pageLimit: MOST_PAGES })
+  }
+  const [payments, debts] = await Promise.all([findPayments(), findDebts()])
+  // The payments first: a debt is reckoned from them, and would show as open without its own.
+  await takeChanges(link, 'kasbonPayments', payments, mergePayment)
+  await takeChanges(link, 'kasbonRecords', debts, takeNewer)
   await settlePaidDebts(link)
 }
 
@@ -84,6 +105,34 @@ async function settlePaidDebts(link: SyncLink): Promise<void> {
     )
     return { kasbonRecords: [...debts.values()].map((debt) => ({ ...debt, ...settled })) }
   })
+}
+
+function sinceAgreedOn(link: SyncLink, field: PulledField, begin: string): Promise<string> {
+  const held = listOf(field).filter((record) => record.synced && link.owns(record))
+  return sinceLastAgreed(link, documentTables[field].table, { held, begin })
+}
+
+/** Takes the rows that are new here or would change a record, as far as the few columns of `listed` tell. Or raises. */
+async function takeChanges<Field extends PulledField>(
+  link: SyncLink,
+  field: Field,
+  listed: PulledRows,
+  rule: MergeRule<ListRecord<Field>>,
+  asKnownHere = (row: PlainRecord) => row,
+): Promise<void> {
+  if (listed.error) throw listed.error
+  const { normalize } = collections[field]
+  const known = new Map(listOf(field).map((record) => [record.id, record]))
+  const isNews = (row: PlainRecord) => {
+    const local = known.get(toTrimmedText(row.id))
+    return !local || rule(local, normalize({ ...row, createdAt: local.createdAt, synced: true }, link.storeId))
+  }
+  for (const news of inChunks(listed.rows.filter(isNews), IDS_A_REQUEST)) {
+    const filters = { id: inFilter(news.map(({ id }) => id)) }
+    const pulled = await readPages(link, documentTables[field].table, { filters })
+    if (pulled.error) throw pulled.error
+    await mergeRows(link, field, { ...pulled, rows: pulled.rows.map(asKnownHere) }, rule)
+  }
 }
 
 /** Adds what is new, and stores what the rule makes of a known record. */

@@ -1,5 +1,6 @@
 import {
   CLOSING_STAMPS,
+  inChunks,
   type PlainRecord,
   resolveActiveTerminalSlot,
   toFiniteNumber,
@@ -8,6 +9,7 @@ import {
 import { collections, type DocumentField, isDocumentField } from '../../store/disk/collections.js'
 import { lacksRecords, noteRecordsFound } from '../../store/state/lost_records.js'
 import { pos } from '../../store/state/pos.js'
+import { inFilter } from '../connection/rest_request.js'
 import type { Filters } from '../connection/types.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { listOf } from '../pending/unsent.js'
@@ -16,9 +18,16 @@ import { linkCountedRefunds } from '../push/restored_documents.js'
 import { getErrorMessage } from '../rows/backend_errors.js'
 import { isMovement } from '../stock/stock_rules.js'
 import { pullKasbonFromCloud } from './document_pulls.js'
-import { type PagedQuery, readEveryRow } from './read_pages.js'
-import { readUnknownRows, terminalOf } from './unknown_rows.js'
+import { DOCUMENTS_A_PAGE, type PagedQuery, readEveryRow } from './read_pages.js'
+import { IDS_A_REQUEST, readUnknownRows, terminalOf, unknownIds } from './unknown_rows.js'
 
+/** What tells whose a row is, where its id may not. */
+const OWNER_COLUMNS: Partial<Record<DocumentField, string>> = {
+  transactions: ',terminal_id',
+  klerkHistory: ',terminal_id',
+  cashDrops: ',terminal_id',
+  mutations: ',type',
+}
 const DAYS_BACK = 31
 const DAY_MS = 86_400_000
 
@@ -56,17 +65,24 @@ export async function pullOthersRefunds(link: SyncLink): Promise<void> {
   if (counted.length > 0) await addMissing(link, 'returns', await withCredits(link, counted))
 }
 
+/** A portion at a time, each stored before the next is asked for: after a cut, the next cycle goes on where it was. */
 async function pullOwnRecords(link: SyncLink, field: DocumentField): Promise<void> {
-  const own = ownRecords(field, (await readEveryRow(link, documentTables[field].table, ownRows(field))) ?? [])
-  await addMissing(link, field, field === 'returns' ? await withCredits(link, own) : own)
+  const { table } = documentTables[field]
+  const { filters = {} } = ownRows(field)
+  const listed = (await readEveryRow(link, table, { select: `id${OWNER_COLUMNS[field] ?? ''}`, filters })) ?? []
+  for (const ids of inChunks(unknownIds(field, ownRecords(field, listed)), IDS_A_REQUEST)) {
+    const own = ownRecords(field, (await readEveryRow(link, table, { filters: { id: inFilter(ids) } })) ?? [])
+    await addMissing(link, field, field === 'returns' ? await withCredits(link, own) : own)
+  }
   if (field === 'returns') await linkCountedRefunds(link)
   // The next closing counts today's open sales, not those of a shop that never closes its shifts.
   if (field === 'transactions') pos.sanitizeTransactions()
 }
 
 /** Asks for the rows of a kind that may be this till's own. */
-export function ownRows(field: DocumentField): Pick<PagedQuery, 'filters'> {
-  return documentTables[field].comesBack === 'always' ? {} : { filters: madeLately() }
+export function ownRows(field: DocumentField): Pick<PagedQuery, 'filters' | 'pageSize'> {
+  const filters = documentTables[field].comesBack === 'always' ? {} : madeLately()
+  return { filters, pageSize: DOCUMENTS_A_PAGE }
 }
 
 /** Of those rows, the ones that this till has made, or that don't tell which. */

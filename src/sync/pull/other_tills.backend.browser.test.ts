@@ -9,7 +9,8 @@ import { pos } from '../../store/state/pos.js'
 
 const act = (action: string) => click(`[data-pos-action="${action}"]`)
 const debt = { id: 'KBN-1', memberName: 'Joko', principalAmount: 20_000, status: 'PARTIAL' } as const
-const paid = { id: 'PAY-K2', kasbon_id: debt.id, amount: 20_000 }
+/** Taken without a line, and sent days later. */
+const paid = { id: 'PAY-K2', kasbon_id: debt.id, amount: 20_000, created_at: new Date(Date.now() - 5 * 86_400_000) }
 
 test('a debt that the other till has just lent or been paid is so here once the ledger is opened', async () => {
   const { primary } = await syncedShop({ user: storeHead, kasbonRecords: [debt] })

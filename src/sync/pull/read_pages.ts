@@ -5,6 +5,8 @@ import { isMissingTableError } from '../rows/backend_errors.js'
 import { timeOf } from '../rows/row_context.js'
 
 const PAGE_SIZE = 1_000
+/** A thousand sales with all their lines would take minutes on a slow line, and be cut before their end. */
+export const DOCUMENTS_A_PAGE = 200
 const PAGE_LIMIT = 10
 const MOST_PAGES = 1_000
 
@@ -53,7 +55,8 @@ export async function readEveryRow(
   table: string,
   query: Omit<PagedQuery, 'pageLimit'>,
 ): Promise<PlainRecord[] | undefined> {
-  const pulled = await readPages(link, table, { ...query, pageLimit: MOST_PAGES })
+  const pageSize = query.select && query.select !== '*' ? PAGE_SIZE : DOCUMENTS_A_PAGE
+  const pulled = await readPages(link, table, { pageSize, ...query, pageLimit: MOST_PAGES })
   if (pulled.error && isMissingTableError(pulled.error)) return undefined
   if (trusted(pulled).truncated || pulled.isMirror) throw new Error(`Jawaban ${table} tidak lengkap.`)
   return pulled.rows

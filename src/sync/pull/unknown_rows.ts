@@ -8,7 +8,7 @@ import { documentTables } from '../push/document_tables.js'
 import { type PagedQuery, readPages } from './read_pages.js'
 
 const MOST_PAGES = 1_000
-const IDS_A_REQUEST = 100
+export const IDS_A_REQUEST = 100
 /** In one pull, so that it doesn't keep what this till has to send waiting. The next one goes on. */
 const MOST_ROWS = 1_000
 
@@ -21,14 +21,19 @@ export async function readUnknownRows(
 ): Promise<PlainRecord[]> {
   const { table } = documentTables[field]
   const { rows } = await readPages(link, table, { ...query, pageLimit: MOST_PAGES })
-  const ids = rows.filter(isWanted).map(({ id }) => toTrimmedText(id))
-  const known = new Set(findRecords(field, new Set(ids)).map(({ id }) => id))
-  const unknown = ids.filter((id) => !known.has(id)).slice(0, MOST_ROWS)
+  const unknown = unknownIds(field, rows.filter(isWanted)).slice(0, MOST_ROWS)
   const read: PlainRecord[] = []
   for (const chunk of inChunks(unknown, IDS_A_REQUEST)) {
     read.push(...(await readPages(link, table, { filters: { id: inFilter(chunk) } })).rows)
   }
   return read
+}
+
+/** The ids of the rows that this till doesn't hold. */
+export function unknownIds(field: DocumentField, rows: readonly PlainRecord[]): string[] {
+  const ids = rows.map(({ id }) => toTrimmedText(id))
+  const known = new Set(findRecords(field, new Set(ids)).map(({ id }) => id))
+  return ids.filter((id) => !known.has(id))
 }
 
 /** The till that has made a row; empty where it doesn't tell. */
