@@ -63,6 +63,6 @@ export function reportException(error: unknown, isAnnounced: boolean): SyncResul
   return { success: false, error }
 }
 
-function countsOf({ sent: { transactions = 0, mutations = 0 } }: Cycle) {
-  return { transactions, mutations }
+function countsOf({ sent: { transactions, mutations } }: Cycle) {
+  return { transactions: transactions?.size ?? 0, mutations: mutations?.size ?? 0 }
 }

@@ -1,5 +1,5 @@
 import { attempt } from '../../attempt.js'
-import { NEVER_EDITED, STORAGE_KEYS } from '../../domain/index.js'
+import { NEVER_EDITED, STORAGE_KEYS, Turns } from '../../domain/index.js'
 import { type DocumentField, isDocumentField } from '../../store/disk/collections.js'
 import { readStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
 import { pos } from '../../store/state/pos.js'
@@ -18,7 +18,7 @@ import { pushDocuments, selectDocuments, withoutEarlyMovements } from '../push/d
 import { documentTables } from '../push/document_tables.js'
 import { pushEmployeesToCloud } from '../push/people_push.js'
 import { settleReceiptVoids } from '../push/receipt_voids.js'
-import { compareRestoredDocuments, restoredUntil } from '../push/restored_documents.js'
+import { compareRestoredDocuments, restoredAt, restoredUntil } from '../push/restored_documents.js'
 import { pushStoreSettingsToCloud } from '../push/store_row.js'
 import { getErrorMessage } from '../rows/backend_errors.js'
 import { pushProductsToCloud } from '../stock/product_push.js'
@@ -29,8 +29,8 @@ export interface Cycle {
   link: SyncLink
   isFullUpload: boolean
   isPulling: boolean
-  /** How many records of each kind have arrived. */
-  sent: Partial<Record<DocumentField, number>>
+  /** The ids of the records that have arrived, by their kind. */
+  sent: Partial<Record<DocumentField, Set<string>>>
   /** Whether a batch was full, so that more records are waiting. */
   hasBacklog: boolean
   /** The kinds whose restored documents this cycle has compared with their rows. */
@@ -39,10 +39,24 @@ export interface Cycle {
 
 const PULL_FAILED = '[Sync] Pull gagal:'
 
-/** The order counts: stock before products and sales, every pull before its push, the store's own row last. */
+/** What the owner looks for in the evening, and the other till before it takes money. */
+const NEWS: readonly DocumentField[] = [
+  'transactions',
+  'kasbonPayments',
+  'returns',
+  'expenses',
+  'cashDrops',
+  'klerkHistory',
+]
+
+/** Two pushes of one record at a time could end with the older one. */
+const pushTurns = new Turns()
+
+/** The order counts: news before whatever takes long, stock before products, every pull before its push. */
 const STEPS = [
   renewToken,
   healStoreIds,
+  sendNews,
   pullCatalog,
   ({ link }: Cycle) => settleReceiptVoids(link),
   reconcileStock,
@@ -182,13 +196,28 @@ async function pushSettings({ link, isFullUpload }: Cycle): Promise<void> {
   if (isDirty('_settingsDirty') || (isFullUpload && link.isMirror)) await pushStoreSettingsToCloud(link)
 }
 
+/** What people have just made never waits for a catalogue, a history or a restore's old documents to be read. */
+export async function sendNews(cycle: Cycle): Promise<void> {
+  const { link } = cycle
+  const restored = await restoredAt(link)
+  for (const field of NEWS) await send(cycle, field, () => selectDocuments(link, field, false, restored))
+}
+
 async function push(cycle: Cycle, field: DocumentField): Promise<void> {
-  const { link, isFullUpload } = cycle
-  if (!isFullUpload && !hasUnsent(field)) return
+  const { link, isFullUpload, compared = [] } = cycle
+  // The news have gone already, but for what a restore has brought.
+  if (NEWS.includes(field) && !isFullUpload && compared.length === 0) return
   // Asked at each push: a restore may have come, or the primary come back, since the cycle began.
-  const heldUntil = cycle.compared?.includes(field) ? 0 : await restoredUntil(link, field)
-  const batch = selectDocuments(link, field, isFullUpload, heldUntil)
-  const sent = await pushDocuments(link, field, field === 'mutations' ? withoutEarlyMovements(link, batch) : batch)
-  cycle.sent[field] = sent
-  cycle.hasBacklog ||= !isFullUpload && sent > 0 && batch.length === documentTables[field].cap
+  const heldUntil = compared.includes(field) ? 0 : await restoredUntil(link, field)
+  await send(cycle, field, () => selectDocuments(link, field, isFullUpload, heldUntil))
+}
+
+function send(cycle: Cycle, field: DocumentField, select: () => string[]): Promise<void> {
+  return pushTurns.take(async () => {
+    const { link, sent, isFullUpload } = cycle
+    const batch = select()
+    const arrived = await pushDocuments(link, field, field === 'mutations' ? withoutEarlyMovements(link, batch) : batch)
+    sent[field] = new Set([...(sent[field] ?? []), ...arrived])
+    cycle.hasBacklog ||= !isFullUpload && arrived.length > 0 && batch.length === documentTables[field].cap
+  })
 }

@@ -13,8 +13,9 @@ import { getPendingSyncDetails } from '../pending/pending_details.js'
 
 import { pullOtherTerminalTransactions } from '../pull/sales_pull.js'
 import { documentTables } from '../push/document_tables.js'
+import { restoredDocumentsNote } from '../push/restored_documents.js'
 import { syncStorePinToCloud } from '../push/store_row.js'
-import { syncToSupabase } from './sync_cycle.js'
+import { syncToSupabase, triggerBackgroundSync } from './sync_cycle.js'
 import { forgetSyncState } from './sync_link.js'
 import { syncRepository } from './sync_repository.js'
 import { syncStore } from './sync_store.js'
@@ -288,6 +289,21 @@ describe('pulls', () => {
 })
 
 describe('the cycle', () => {
+  test('a new sale waits neither for the catalogue nor for what a restore has brought', async () => {
+    const { primary } = await syncedShop({ transactions: sales(1) })
+    await pos.saveRecords({ settings: [restoredDocumentsNote(STORE_ID)] })
+    const first = await sell(mie, 1)
+    const catalogue = holdAnswer('GET', 'lpb_records')
+    const cycle = syncToSupabase(false)
+    await catalogue.held
+    expect((await primary.rows('transactions')).map(({ id }) => id)).toContain(first)
+    const second = await sell(mie, 1)
+    triggerBackgroundSync(0)
+    await expect.poll(async () => (await primary.rows('transactions')).map(({ id }) => id)).toContain(second)
+    catalogue.release()
+    expect(await cycle).toMatchObject({ success: true })
+  })
+
   test('calls during a cycle become one more, with all that they asked for', async () => {
     const { primary, posted } = await syncedShop()
     const first = syncToSupabase(true, true)

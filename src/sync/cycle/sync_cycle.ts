@@ -1,3 +1,4 @@
+import { attempt } from '../../attempt.js'
 import { lookup } from '../../globals.js'
 import { isLeftToTill } from '../../store/disk/owner_session.js'
 import { pos } from '../../store/state/pos.js'
@@ -6,7 +7,7 @@ import { isOnline } from '../connection/online.js'
 import { hasPendingSyncChanges } from '../pending/pending_changes.js'
 import { isSweepOwed } from '../push/catalog_sweep.js'
 import { reportCompletion, reportException, reportStepErrors, type SyncResult } from './cycle_outcome.js'
-import { type Cycle, runSteps } from './cycle_steps.js'
+import { type Cycle, runSteps, sendNews } from './cycle_steps.js'
 import { SyncLink } from './sync_link.js'
 import { AUTO_SYNC_SECONDS, type SyncOptions, type SyncRequest, syncState } from './sync_state.js'
 import { updateCloudStatus } from './sync_store.js'
@@ -52,7 +53,7 @@ export async function syncToSupabase(silent = true, fullSync = false, options: S
   }
 }
 
-/** One silent cycle, this long after the last call. A request that finds the till offline or syncing is dropped. */
+/** One silent cycle, this long after the last call; beside one that is under way, only the news go. */
 export function triggerBackgroundSync(delayMs = 1_500): void {
   if (isLeftToTill('Sync')) return
   clearTimeout(syncState.backgroundSyncTimer)
@@ -60,7 +61,15 @@ export function triggerBackgroundSync(delayMs = 1_500): void {
 }
 
 export function syncIfFree(options: SyncOptions = {}): void {
-  if (isOnline() && !syncState.syncInFlight) void syncToSupabase(true, false, options)
+  if (!isOnline()) return
+  if (syncState.syncInFlight) void attempt('[Sync] Gagal mengirim:', sendBesideCycle)
+  else void syncToSupabase(true, false, options)
+}
+
+/** A full sync takes minutes on a slow line, and today's sales don't wait for its end. */
+async function sendBesideCycle(): Promise<void> {
+  const link = SyncLink.open()
+  if (link) await sendNews({ link, isFullUpload: false, isPulling: false, sent: {}, hasBacklog: false })
 }
 
 async function run(cycle: Cycle, isAnnounced: boolean): Promise<SyncResult> {

@@ -17,36 +17,37 @@ const refusedIds = keptForSignIn(() => new Set<string>())
 /** The ids of the records of one kind that a cycle sends; with `heldUntil`, only unsent ones that were made later. */
 export function selectDocuments(link: SyncLink, field: DocumentField, isFullUpload: boolean, heldUntil = 0): string[] {
   const { isMirror } = link
-  const rule = { isFullUpload, isMirror, slot: resolveActiveTerminalSlot(pos), refused: refusedIds() }
+  const today = new Date(new Date().setHours(0, 0, 0, 0)).toISOString()
+  const rule = { isFullUpload, isMirror, slot: resolveActiveTerminalSlot(pos), refused: refusedIds(), today }
   const isHeld = (record: object) => heldUntil > 0 && createdAtOf(record) <= heldUntil
   const unsent = unsentRecords(field).filter((record) => link.owns(record) && !isHeld(record))
   const batch = selectPushBatch(unsent, heldUntil > 0 ? [] : listOf(field), { ...rule, cap: documentTables[field].cap })
   return batch.map(({ id }) => id)
 }
 
-/** Sends the records as they are stored by now, and answers how many arrived. Failures go to the link's errors. */
+/** Sends the records as they are stored by now, and answers the ids of those that arrived. Failures go to the link's errors. */
 export async function pushDocuments<Field extends DocumentField>(
   link: SyncLink,
   field: Field,
   ids: readonly string[],
-): Promise<number> {
+): Promise<string[]> {
   const { table, chunkSize = ids.length, warnsIfMissing } = documentTables[field]
-  let count = 0
+  const arrived: string[] = []
   try {
     for (const chunk of inChunks(ids, chunkSize)) {
       for (const { records, error, status, isMirror, isMissingTable } of await send(link, field, chunk)) {
         if (!error) {
           await acknowledge(link, field, records, isMirror)
-          count += records.length
+          arrived.push(...records.map(({ id }) => id))
         } else if (isMissingTable) {
           if (warnsIfMissing)
             console.warn(`[Sync] Tabel ${table} tidak tersedia di target database, dilewati non-fatal.`)
-          return count
+          return arrived
         } else {
           link.fail(table, error.message)
           if (isRowRefusal(error)) for (const { id } of records) refusedIds().add(id)
           // Nobody answers: every further request would only wait its time out.
-          if (status === 0) return count
+          if (status === 0) return arrived
         }
       }
     }
@@ -54,7 +55,7 @@ export async function pushDocuments<Field extends DocumentField>(
     link.fail(table, getErrorMessage(error))
     console.warn(`Tabel ${table} gagal sync:`, error)
   }
-  return count
+  return arrived
 }
 
 /** The first baseline of a product is worked out from its unsent movements, so until then they stay unsent. */

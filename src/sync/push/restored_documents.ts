@@ -50,8 +50,13 @@ export async function compareRestoredDocuments(link: SyncLink): Promise<Document
 
 /** For a kind that wasn't compared: up to when its documents may be a backup's, and behind their rows. Else 0. */
 export async function restoredUntil(link: SyncLink, field: DocumentField): Promise<number> {
-  const note = laterSteps(field) && (await indexedDbHelper.get('settings', noteKey(link.storeId)))
-  return note && !link.isMirror ? timeOf(note.value) : 0
+  return laterSteps(field) ? restoredAt(link) : 0
+}
+
+/** When the documents came that are still to be compared; 0 when there are none. */
+export async function restoredAt(link: SyncLink): Promise<number> {
+  const note = !link.isMirror && (await indexedDbHelper.get('settings', noteKey(link.storeId)))
+  return note ? timeOf(note.value) : 0
 }
 
 async function compareWithRows<Field extends DocumentField>(link: SyncLink, field: Field): Promise<void> {
