@@ -24,6 +24,7 @@ export const MAX_BYTES = 16 * 1024 * 1024
 const CORS = {
   'access-control-allow-origin': '*',
   'access-control-allow-methods': 'GET, POST, PATCH, DELETE, OPTIONS',
+  'access-control-expose-headers': 'date',
   'access-control-allow-headers': 'apikey, authorization, content-type, accept, prefer, x-store-token',
 }
 

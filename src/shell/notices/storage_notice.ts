@@ -19,6 +19,11 @@ const texts = {
     advice: `Browser memulai database baru. Yang sudah terkirim diambil kembali dari cloud; cocokkan struk terakhir dengan
       uang di laci, catat ulang yang tidak ada, dan hitung stok barang yang baru saja berubah.`,
   },
+  clock: {
+    title: 'Tanggal atau jam perangkat ini salah.',
+    advice: `Penjualan tercatat pada waktu yang salah, jadi laporan hari ini tidak memuatnya. Atur tanggal dan jam perangkat
+      ke otomatis.`,
+  },
 }
 
 /** Stays until it is dismissed, above every dialog, and comes back with the next write that the device refuses. */

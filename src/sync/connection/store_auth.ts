@@ -13,7 +13,7 @@ import { connectionManager } from './connection_manager.js'
 import { getDeviceId } from './device_id.js'
 import { isJwtMatchingHost } from './jwt.js'
 import { resolveLocalStoreCredentials, SHORTEST_PIN, type StoreCredentials } from './local_credentials.js'
-import { readServerTime, serverTime } from './server_clock.js'
+import { readAnswerTime, readServerTime, serverTime } from './server_clock.js'
 import {
   buildAuthFetchArgs,
   isRest,
@@ -199,6 +199,7 @@ async function send(input: RequestInput, init: RequestInit | undefined, token: s
   if (!token) return fetch(typeof fresh === 'string' ? stripPin(fresh) : fresh, init)
   const response = await fetch(...buildAuthFetchArgs(fresh, init, urlOf(input), token))
   answersToTokens.add(response)
+  readAnswerTime(response)
   return response
 }
 

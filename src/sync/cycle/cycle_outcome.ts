@@ -1,7 +1,9 @@
 import { formatDottedTimeWithSeconds } from '../../domain/index.js'
 import { callGlobal, refreshScreens } from '../../globals.js'
+import { showStorageNotice } from '../../shell/notices/storage_notice.js'
 import { toast } from '../../shell/notices/toast.js'
 import { pos } from '../../store/state/pos.js'
+import { isClockWrong } from '../connection/server_clock.js'
 import { getErrorMessage, isAuthFailure } from '../rows/backend_errors.js'
 import type { Cycle } from './cycle_steps.js'
 import { syncStore, updateCloudStatus } from './sync_store.js'
@@ -21,6 +23,8 @@ export interface SyncResult {
 
 const SESSION_EXPIRED = '⚠️ Sesi cloud kedaluwarsa. Masukkan PIN Toko untuk memperbarui sesi tanpa hapus data.'
 const PARTLY_SENT = '⚠️ Sebagian data belum tersinkron ke server. Periksa koneksi internet lalu coba lagi.'
+
+let hasToldOfClock = false
 
 /* How a cycle ends: the indicator always says it, a toast only when the user has asked for the cycle. */
 
@@ -61,6 +65,13 @@ export function reportException(error: unknown, isAnnounced: boolean): SyncResul
   updateCloudStatus('offline', 'Gagal Sync')
   if (isAnnounced) toast(`❌ Gagal Sinkronisasi: ${getErrorMessage(error)}`, 'error', 4_500)
   return { success: false, error }
+}
+
+/** Once, until the clock has been put right. */
+export function tellOfWrongClock(): void {
+  const isWrong = isClockWrong()
+  if (isWrong && !hasToldOfClock) showStorageNotice('clock')
+  hasToldOfClock = isWrong
 }
 
 function countsOf({ sent: { transactions, mutations } }: Cycle) {

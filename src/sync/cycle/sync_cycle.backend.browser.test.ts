@@ -1,4 +1,4 @@
-import { describe, expect, test, vi } from 'vitest'
+import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { cashier, member, mie, owner, reloadShop, STORE_ID, stored, testShop } from '../../../test/support/shop.js'
 import { connectedShop, holdAnswer, sellPastScreens as sell, syncedShop, syncNow } from '../../../test/support/sync.js'
 import { normalizeKasbonRecord, pinDigest, STORAGE_KEYS } from '../../domain/index.js'
@@ -348,6 +348,19 @@ describe('the cycle', () => {
     const next = syncToSupabase(true, true)
     later.mockRestore()
     expect(await Promise.all([stuck, next])).toMatchObject([{ success: true }, { success: true }])
+  })
+
+  test("a clock that is a day off is told of once, since the owner's today lacks its sales", async () => {
+    await syncedShop()
+    const notices = () => document.querySelectorAll('#storage-clock-notice').length
+    expect(notices()).toBe(0)
+    vi.useFakeTimers({ now: Date.now() - 86_400_000, toFake: ['Date'] })
+    onTestFinished(() => void vi.useRealTimers())
+    await syncNow()
+    expect(notices()).toBe(1)
+    document.querySelector('#storage-clock-notice')?.remove()
+    await syncNow()
+    expect(notices()).toBe(0)
   })
 
   test('a lost session is told apart, and only an announced cycle speaks of it', async () => {

@@ -6,7 +6,13 @@ import { connectionManager } from '../connection/connection_manager.js'
 import { isOnline } from '../connection/online.js'
 import { hasPendingSyncChanges } from '../pending/pending_changes.js'
 import { isSweepOwed } from '../push/catalog_sweep.js'
-import { reportCompletion, reportException, reportStepErrors, type SyncResult } from './cycle_outcome.js'
+import {
+  reportCompletion,
+  reportException,
+  reportStepErrors,
+  type SyncResult,
+  tellOfWrongClock,
+} from './cycle_outcome.js'
 import { type Cycle, runSteps, sendNews } from './cycle_steps.js'
 import { SyncLink } from './sync_link.js'
 import { AUTO_SYNC_SECONDS, type SyncOptions, type SyncRequest, syncState } from './sync_state.js'
@@ -83,6 +89,7 @@ async function run(cycle: Cycle, isAnnounced: boolean): Promise<SyncResult> {
   updateCloudStatus('syncing')
   const beganOnMirror = link.isMirror
   await runSteps(cycle)
+  tellOfWrongClock()
   if (link.errors.length > 0) return reportStepErrors(cycle, isAnnounced)
   return reportCompletion(cycle, beganOnMirror || link.isMirror, isAnnounced)
 }
