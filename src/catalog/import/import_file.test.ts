@@ -139,6 +139,16 @@ test.each([
   })
 })
 
+test('a price counts as its cell shows it', async () => {
+  const sheet = utils.aoa_to_sheet([
+    ['Nama', 'HPP', 'Harga'],
+    ['Kopi', 10.25, 12.5],
+  ])
+  sheet.C2 = { ...sheet.C2, z: '0.000' }
+  const bytes = write(utils.book_new(sheet), { bookType: 'xlsx', type: 'array' })
+  expect(await read(bytes, 'daftar.xlsx')).toMatchObject({ rows: [{ cost: 10, price: 12_500 }] })
+})
+
 test('the further sheets of a workbook are named, unless they are empty', async () => {
   const listing = (Nama: string) => utils.json_to_sheet([{ Nama, Harga: 4000 }])
   const book = utils.book_new(listing('Teh'), 'Minuman')

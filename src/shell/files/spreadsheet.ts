@@ -30,7 +30,11 @@ export async function readFirstSheet(file: Blob): Promise<FirstSheet> {
   const library = await loadSpreadsheetLibrary()
   if (!library) throw new Error('Modul Excel gagal dimuat.')
   // A page or a text is often called .xls too. Read for its figures, "12.500" would be 12.5.
-  const { Sheets, SheetNames } = library.read(await file.arrayBuffer(), { sheetRows: MOST_ROWS + 1, raw: true })
+  const { Sheets, SheetNames } = library.read(await file.arrayBuffer(), {
+    sheetRows: MOST_ROWS + 1,
+    raw: true,
+    cellNF: true,
+  })
   // A page's letterhead is a table of its own, while a spreadsheet shows all of its tables as one sheet.
   const shown = (await isPage(file)) ? SheetNames : SheetNames.slice(0, 1)
   const others = SheetNames.slice(shown.length)
@@ -63,7 +67,11 @@ function filledRows(sheet: WorkSheet, { utils }: SpreadsheetLibrary): SheetCell[
     .map(([, cells]) => Array.from({ length: width }, (_, column) => cells.get(column) ?? ''))
 }
 
-function valueIn({ t: type, v: value = '' }: CellObject): SheetCell {
+/** Typed as "12.500" into an English spreadsheet, twelve thousand are stored as 12.5 and only shown as they were meant. */
+const SHOWS_THOUSANDS = /^[#0]+\.[#0]{2}0$/
+
+function valueIn({ t: type, v: value = '', z: format }: CellObject): SheetCell {
+  if (typeof value === 'number' && SHOWS_THOUSANDS.test(String(format))) return value.toFixed(3)
   return type === 'e' || value instanceof Date ? '' : value
 }
 
