@@ -49,7 +49,12 @@ import {
   switchImportTab,
 } from './import/import_dialog.js'
 import { extractSheetRowsWithSmartHeader } from './import/import_file.js'
-import { clearImportPreview, renderImportPreview, updateImportForecast } from './import/import_preview.js'
+import {
+  clearImportPreview,
+  renderImportPreview,
+  takeImportRows,
+  updateImportForecast,
+} from './import/import_preview.js'
 import { normalizeProductRow } from './import/import_row.js'
 import { downloadProductTemplate } from './import/import_template.js'
 import { parseSmartIndonesianNumber } from './import/indonesian_number.js'
@@ -180,6 +185,7 @@ export const catalogGlobals = {
   handleProductFileUpload,
   renderImportPreview,
   updateImportForecast,
+  takeImportRows,
   executeLocalImport,
   fetchAndApplyCloudCatalog,
   downloadProductTemplate,

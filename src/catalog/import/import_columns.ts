@@ -12,7 +12,7 @@ interface FieldHeaders {
 const PACK =
   / (dus|dos|doos|karton|carton|ctn|krt|ktn|koli|box|slop|slp|renteng|renceng|rtg|pak|pack|pck|bal|ball|lusin|lsn|sak|zak|karung)\b/
 const PIECE = / (pcs|pc|bks|btl|buah|biji|satuan)\b/
-const PURCHASE = /^(harga )?(beli|modal|pokok|hpp)/
+const PURCHASE = /^(harga )?(beli|modal|pokok|hpp|hna|buy|purchase|cost)/
 const COUNT = /^(min|qty|stok|isi|jumlah|total|barcode|kode)/
 
 /** In the order of matching: a column serves the first field that knows it. */
@@ -25,7 +25,7 @@ const FIELDS = [
   {
     field: 'name',
     names:
-      'namaproduk namabarang nama itemname productname deskripsi description item produk barang uraian =merk =merek',
+      'namaproduk namabarang nama itemname productname deskripsi description item produk barang uraian =merk =merek =jenis',
     last: /^jenis|supplier|pemasok|toko/,
     never: either(/harga|price|^(kategori|golongan|kelompok|satuan)/, COUNT),
   },
@@ -33,14 +33,15 @@ const FIELDS = [
   { field: 'unit', names: 'satuan unit kemasan uom =sat', never: /harga|price/ },
   {
     field: 'cost',
-    names: 'hargamodal hargabeli hargapokok hpp modal cost costprice beliterakhir =beli hbeli =hb',
+    names:
+      'hargamodal hargabeli hargapokok hpp modal cost costprice beliterakhir buyingprice buyprice purchaseprice =beli hbeli =hb =hna',
     last: /lama|sebelum/,
     never: either(/^(harga )?(jual|ecer|grosir)/, COUNT),
   },
   {
     field: 'price',
     names:
-      'hargajual hargaeceran hargaecer hargajualeceran hargajualecer hargabaru harga1 =hargaa price sellprice harga =jual =ecer hjual =hj',
+      'hargajual hargaeceran hargaecer hargajualeceran hargajualecer hargabaru harga1 =hargaa price sellprice sellingprice harga =jual =ecer hjual =hj =het',
     last: /lama|sebelum|promo|grosir|partai/,
     never: either(PURCHASE, COUNT),
   },
@@ -73,8 +74,13 @@ export function isLikelyProductHeaderRow(cells: unknown): boolean {
 }
 
 export function isKnownHeader(header: unknown): boolean {
+  return fieldOf(header) !== undefined
+}
+
+/** The first field that has the whole header among its names. */
+export function fieldOf(header: unknown): Field | undefined {
   const key = keyOf(wordsOf(header))
-  return FIELDS.some(({ names }) => placeIn(names, key) < WITHIN)
+  return FIELDS.find(({ names }) => placeIn(names, key) < WITHIN)?.field
 }
 
 export function matchColumns(headers: readonly string[]): Columns {
@@ -118,7 +124,7 @@ function wordsOf(header: unknown): string {
     .replace(/([a-z])(?=[A-Z])/g, '$1 ')
     .toLowerCase()
     .replace(/[^a-z\d]+/g, ' ')
-    .replace(/\bhrg/g, 'harga')
+    .replace(/\b(hrg|h\b)/g, 'harga')
     .replace(/brg/g, 'barang')
     .replace(/\bpembelian\b/g, 'beli')
     .replace(/\bpenjualan\b/g, 'jual')

@@ -102,7 +102,22 @@ test('doubtful rows come first, marked, and stay out until their kind is switche
   expect(await shelf()).toEqual(['Kopi A 5000 x12', 'Mie C 3500 x100', 'Roti 0 x0', 'Susu 0 x0', 'Teh 2000 x0'])
 })
 
+test('a doubtful row shows what the shop has had, and is taken in alone', async () => {
+  await openDialog()
+  await preview(
+    `Kode,Nama,Satuan,Harga\n1,Teh,Pcs,2000\n${kopi.barcode},Kopi A,Krt,60000\n${mie.barcode},Mie C,Krt,84000`,
+  )
+  expect(textOf('#import-preview-tbody tr')).toContain('Rp 5.000 Rp 60.000')
+  click('import-row-2')
+  expect(textOf('import-preview-count')).toBe('2 Produk Siap Impor')
+  click(COMMIT)
+  await expect.poll(() => isVisible(DIALOG)).toBe(false)
+  expect(await shelf()).toEqual(['Kopi A 60000 x12', 'Mie C 3500 x100', 'Teh 2000 x0'])
+  expect((await stored('products')).find(({ id }) => id === kopi.id)?.unit).toBe(kopi.unit)
+})
+
 test.each([
+  ['with marks for barcodes', 'Kode,Nama,Harga\n-,Teh,2000\n0,Susu,5000'],
   ['without barcodes', 'Nama,Harga\nTeh,2000\n"Kopi\nSusu",5000\nTOTAL,7000'],
   ['with a split header', 'Kode,Nama,Harga,\n,,Beli,Jual\nA1,Teh,1500,2000\n"8,99E+12",Roti,1,2\nA2,Susu,4000,5000'],
 ])('a list %s comes in as its preview says, and brings nothing new the second time', async (_, list) => {
@@ -154,7 +169,7 @@ test('"Timpa Total" leaves a product whose row was left out', async () => {
   const confirm = vi.spyOn(window, 'confirm').mockReturnValue(true)
   await openDialog()
   click('[name="import-conflict-mode"][value="replace_all"]')
-  await preview(`Kode,Nama,Harga\n${kopi.barcode},Kopi A,\n777,Teh,2000`)
+  await preview(`Kode,Nama,Harga\n${kopi.barcode},Kopi A,50000\n777,Teh,2000`)
   click(COMMIT)
   await expect.poll(() => isVisible(DIALOG)).toBe(false)
   expect(confirm.mock.lastCall?.[0]).toContain('1 produk yang barisnya tidak ikut diimpor tetap ada.')

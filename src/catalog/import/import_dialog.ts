@@ -19,6 +19,7 @@ import {
   renderImportPreview,
   reviewNewProducts,
 } from './import_preview.js'
+import { type ReviewedRow, reviewRows } from './import_review.js'
 import type { ImportRow } from './import_rules.js'
 
 export const IMPORT_DIALOG = 'modal-import-products'
@@ -80,7 +81,7 @@ export function fetchAndApplyCloudCatalog(category = 'all'): Promise<void> {
       const fetched = await fetchBackendCatalog()
       const catalog = fetched.length > 0 ? fetched : await loadFmcgCatalog()
       const { rows, label } = packageOf(category, catalog)
-      if (catalog.length > 0) return await importRows(rows, label)
+      if (catalog.length > 0) return await importPackage(rows, label)
       toast(NO_CATALOG, 'warning')
     } catch (error) {
       console.error('Gagal impor paket master cloud:', error)
@@ -88,6 +89,22 @@ export function fetchAndApplyCloudCatalog(category = 'all'): Promise<void> {
     }
     return false
   })
+}
+
+/** Nobody has looked at the rows of a package, so what is doubtful stays as the shop has it. */
+async function importPackage(rows: readonly ImportRow[], label: string): Promise<boolean> {
+  await pos.loaded.products
+  const reviewed = reviewRows(rows, pos.products)
+  const [sure, doubtful] = [reviewed.filter(({ doubt }) => !doubt), reviewed.filter(({ doubt }) => doubt)]
+  const isDone = await importRows(rowsOf(sure), label, rowsOf(doubtful))
+  if (isDone && doubtful.length > 0) {
+    toast(`${doubtful.length} produk paket tidak dipasang, karena jauh berbeda dari data toko Anda.`, 'warning', 8000)
+  }
+  return isDone
+}
+
+function rowsOf(reviewed: readonly ReviewedRow<ImportRow>[]): ImportRow[] {
+  return reviewed.map(({ row }) => row)
 }
 
 /**

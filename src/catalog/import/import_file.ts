@@ -4,6 +4,7 @@ import { type SpreadsheetLibrary, spreadsheetLibrary } from '../../shell/files/s
 import { matchColumns } from './import_columns.js'
 import { completeRow, type ProductImportRow, readRecord, readRow } from './import_row.js'
 import { type Cells, HEADER_SEARCH_LINES, headerIndex, isNoHeader, splitTable } from './table_header.js'
+import { tablesBeside } from './tables_beside.js'
 import { delimiterOf, filledLines, parseCSVLine, readPlainText } from './text_table.js'
 
 const FOREIGN_NAME = /\.(ods|odt|numbers|pdf|docx?|pptx?|zip|rar|jpe?g|png|gif|webp|heic|bmp)$/i
@@ -15,6 +16,8 @@ const NO_HEADER =
   'File ini tidak memiliki judul kolom. Tambahkan satu baris di atas produk pertama, misalnya "Barcode", "Nama Produk" dan "Harga Jual", lalu pilih lagi file ini.'
 const UNCLEAR_HEADER =
   'Judul kolom terbagi dalam dua baris dan harga jualnya tidak bisa dipastikan. Jadikan satu baris, misalnya "Harga Beli" dan "Harga Jual", lalu pilih lagi file ini.'
+const TWO_NAMES =
+  'Ada dua kolom nama barang dengan judul yang sama. Hapus salah satu atau ganti judulnya, lalu pilih lagi file ini.'
 
 /** What a line leaves open, such as its barcode, is empty. `unread` names the sheets behind the first. */
 export type FileReading = ({ rows: ProductImportRow[] } | { error: string }) & { unread?: string[] }
@@ -60,9 +63,16 @@ function rowsOfSheet(sheet: readonly Cells[]): FileReading {
 function rowsOfTable(table: readonly Cells[]): FileReading {
   if (isNoHeader(table[0] ?? [])) return { error: NO_HEADER }
   const { headers, isSplit, lines } = splitTable(table)
-  const columns = matchColumns(headers)
-  if (isSplit && !columns.has('price')) return { error: UNCLEAR_HEADER }
-  return reading(lines.flatMap((cells) => readRow(columns, cells) ?? []))
+  if (isSplit && !matchColumns(headers).has('price')) return { error: UNCLEAR_HEADER }
+  const begins = tablesBeside(headers)
+  if (!begins) return { error: TWO_NAMES }
+  const tables = begins.map((begin, index) => [begin, begins[index + 1]] as const)
+  return reading(
+    tables.flatMap(([begin, end]) => {
+      const columns = matchColumns(headers.slice(begin, end))
+      return lines.flatMap((cells) => readRow(columns, cells.slice(begin, end)) ?? [])
+    }),
+  )
 }
 
 function reading(rows: ProductImportRow[]): FileReading {

@@ -1,6 +1,6 @@
-import { byId, optional, readChoice, renderInto, setDisabled, setShown, writeText } from '../../shell/page_elements.js'
+import { byId, readChoice, renderInto, setDisabled, setShown, writeText } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
-import { doubtSwitches, doubtSwitchId, previewRows } from './import_markup.js'
+import { doubtSwitches, previewRows } from './import_markup.js'
 import { type ReviewedRow, reviewRows } from './import_review.js'
 import type { ProductImportRow } from './import_row.js'
 import { importForecast, keptProducts } from './import_rules.js'
@@ -10,9 +10,12 @@ export const COMMIT = 'btn-process-local-import'
 let listed: readonly ProductImportRow[] = []
 let reviewed: readonly ReviewedRow[] = []
 let reviewedAt = 0
+/** The positions of the doubtful rows that the user takes in all the same. */
+const taken = new Set<number>()
 
 export function renderImportPreview(rows: readonly ProductImportRow[]): void {
   listed = rows
+  taken.clear()
   review()
   renderInto('import-preview-tbody', previewRows(reviewed))
   renderInto('import-preview-doubts', doubtSwitches(reviewed))
@@ -30,6 +33,20 @@ export function reviewNewProducts(): void {
 function review(): void {
   reviewedAt = pos.revisionOf('products')
   reviewed = reviewRows(listed, pos.products)
+}
+
+/** Switches a doubtful row, or all rows of a doubt, also those that a long preview doesn't show. */
+export function takeImportRows(position: number, doubt: string, isTaken: boolean): void {
+  for (const row of reviewed.filter((each) => each.doubt && (each.position === position || each.doubt === doubt))) {
+    if (isTaken) taken.add(row.position)
+    else taken.delete(row.position)
+  }
+  const isWhole = (kind: string) => reviewed.every((each) => each.doubt !== kind || taken.has(each.position))
+  for (const box of byId('import-preview-box').querySelectorAll<HTMLInputElement>('input[role="switch"]')) {
+    const { doubt: kind, position: row } = box.dataset
+    box.checked = kind ? isWhole(kind) : taken.has(Number(row))
+  }
+  updateImportForecast()
 }
 
 /** Says what the chosen rows will do under the chosen rule. */
@@ -57,7 +74,7 @@ export interface ChosenRows {
 }
 
 export function chosenRows(): ChosenRows {
-  const isChosen = ({ doubt }: ReviewedRow) => !doubt || optional(doubtSwitchId(doubt))?.matches(':checked') === true
+  const isChosen = ({ doubt, position }: ReviewedRow) => !doubt || taken.has(position)
   const rows = reviewed.filter(isChosen).map(({ row }) => row)
   return { rows, leftOut: reviewed.filter((each) => !isChosen(each)).map(({ row }) => row) }
 }

@@ -64,3 +64,36 @@ test("a pack's barcode is not taken over by a piece", async () => {
   expect([piece?.[2], pack?.[2], box?.[2]]).toEqual([undefined, 'packCode', 'packCode'])
   expect([pack?.[1], box?.[1]]).not.toContain('S6')
 })
+
+test('a text for no barcode means no other article that has it', async () => {
+  const list = 'Kode,Nama,Harga\n-,Sapu Ijuk,12000\n0,Ember,15000\n0,Kresek Besar,500\nTIDAK ADA,Telur Ayam,28000'
+  const telur = product('TELUR', { name: 'Telur Ayam', barcode: '-' })
+  const shop = [telur, product('KRESEK', { name: 'Kresek', barcode: '0' })]
+  const made = expect.stringMatching(/^899\d{10}$/)
+  expect(await review(list, shop)).toEqual([
+    ['Sapu Ijuk', made, undefined],
+    ['Ember', made, undefined],
+    ['Kresek Besar', '0', undefined],
+    ['Telur Ayam', telur.id, undefined],
+  ])
+})
+
+test.each([
+  ['a purchase price alone', 'Kode,Nama,Harga Beli\nK1,Kopi Kapal,1700', undefined],
+  ['a price of a carton', 'Kode,Nama,Harga\nK1,Kopi Kapal,48000', 'leap'],
+  ['three times the price', 'Kode,Nama,Harga\nK1,Kopi Kapal,6000', undefined],
+  ['a purchase price above the price that the shop has', 'Kode,Nama,Harga Beli\nK1,Kopi Kapal,2100', 'loss'],
+  ['a wholesale price above the price', 'Kode,Nama,Harga,Harga Grosir\nK1,Kopi Kapal,2100,24000', 'wholesale'],
+  ["another supplier's goods under the same short code", 'Kode,Nama,Harga\nK1,Ember,2100', 'otherGoods'],
+  ['codes and prices alone', 'Kode,Nama,Kategori,Harga\nK1,,Minuman,2100', undefined],
+])('%s for an article on sale', async (_, list, doubt) => {
+  const shop = [product('K', { name: 'KOPI KAPAL 20g', barcode: 'K1', priceA: 2000, costPrice: 1600 })]
+  expect((await review(list, shop))[0]?.[2]).toBe(doubt)
+})
+
+test('what the shop does already is not doubted', async () => {
+  const shop = [product('K', { name: 'Kopi', barcode: 'K1', priceA: 50, costPrice: 1600, priceB: 60 })]
+  expect(await review('Kode,Nama,Harga Beli,Harga,Harga Grosir\nK1,Kopi,1600,50,60', shop)).toEqual([
+    ['Kopi', 'K1', undefined],
+  ])
+})

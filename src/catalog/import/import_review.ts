@@ -1,7 +1,8 @@
 import { type ProductRecord, randomBarcode } from '../../domain/index.js'
 import { normalizeCatalogName } from '../master/master_catalog.js'
+import { areSameGoods, codeOf, ownCode, packCodesOf } from './goods_codes.js'
 import type { ProductImportRow } from './import_row.js'
-import { codeOf, packCodesOf } from './import_rules.js'
+import type { ImportRow } from './import_rules.js'
 
 /** Why a row stays out of the import until the user takes it in. */
 export const DOUBTS = {
@@ -10,39 +11,68 @@ export const DOUBTS = {
   packCode: 'Barcode pak/dus produk lain',
   repeated: 'Barcode sama dengan baris lain',
   namesake: 'Nama sama dengan baris lain',
+  nameless: 'Tanpa nama barang',
+  otherGoods: 'Kode milik barang lain',
+  unclear: 'Harga tidak jelas',
   unpriced: 'Tanpa harga jual',
+  leap: 'Harga berubah lebih dari 3 kali lipat',
+  loss: 'Harga beli di atas harga jual',
+  wholesale: 'Harga grosir di atas harga jual',
+  tiny: 'Harga jual di bawah Rp 100',
 } as const
 
 export type Doubt = keyof typeof DOUBTS
 
-export interface ReviewedRow {
-  row: ProductImportRow
+/** A file's line or a catalog's entry. */
+type Listed = ImportRow & Pick<ProductImportRow, 'doubt'>
+
+export interface ReviewedRow<Row = ProductImportRow> {
+  row: Row
   /** Where it stands in the file, from 1. */
   position: number
+  /** The article on sale that the row would change. */
+  product: ProductRecord | undefined
   doubt: Doubt | undefined
 }
 
 /** A row without a usable barcode means the product of its name, so that the same list can come in twice. */
-export function reviewRows(rows: readonly ProductImportRow[], products: readonly ProductRecord[]): ReviewedRow[] {
-  const pieces = new Set(products.filter(({ isActive }) => isActive).map(codeOf))
+export function reviewRows<Row extends Listed>(
+  rows: readonly Row[],
+  products: readonly ProductRecord[],
+): ReviewedRow<Row>[] {
+  const onSale = new Map(products.filter(({ isActive }) => isActive).map((product) => [codeOf(product), product]))
   const packCodes = packCodesOf(products)
-  const findByName = nameFinder(rows, products)
+  const listed = rows.map(({ barcode = '', name }) => {
+    const code = onSale.has(barcode.trim()) ? barcode : scannedForm(barcode)
+    return ownCode(code, name, onSale.get(code.trim()))
+  })
+  const findByName = nameFinder(listed, products)
   const codes = new Set<string>()
   const names = new Set<string>()
-  return rows.map((row, index) => {
-    const name = normalizeCatalogName(row.name)
-    const typed = pieces.has(row.barcode.trim()) ? row.barcode.trim() : scannedForm(row.barcode)
+  return rows.map((read, index) => {
+    const name = normalizeCatalogName(read.name)
+    const typed = listed[index] ?? ''
     const fault = faultOf(typed, packCodes)
-    const code = (!fault && typed) || findByName(row, codes)
-    const repetition = codes.has(code) ? 'repeated' : !code && names.has(name) && 'namesake'
-    const doubt = fault ?? doubtOf(row, repetition || undefined)
+    const code = (!fault && typed) || findByName(read, codes)
+    const product = onSale.get(code)
+    const row = completedBy(read, product)
+    const repetition = codes.has(code) ? 'repeated' : !code && names.has(name) ? 'namesake' : undefined
+    const doubt =
+      fault ?? lineDoubt(row, typed) ?? repetition ?? goodsDoubt(row, code, product) ?? priceDoubt(row, product)
     const barcode = code || randomBarcode()
     if (!doubt) {
       codes.add(barcode)
       names.add(name)
     }
-    return { row: { ...row, barcode }, position: index + 1, doubt }
+    return { row: { ...row, barcode }, position: index + 1, product, doubt }
   })
+}
+
+/** Many lists only have what the shop pays, or codes: the rest is as the shop has it. */
+function completedBy<Row extends Listed>(row: Row, product?: ProductRecord): Row {
+  if (!product) return row
+  const price = row.price || Math.round(product.priceA)
+  return { ...row, name: row.doubt === 'nameless' ? product.name : row.name, price, priceA: price }
 }
 
 /**
@@ -58,14 +88,14 @@ function scannedForm(barcode: string): string {
 }
 
 /** Several products may share a name. Each serves one row, that of its price first, else the older one. */
-function nameFinder(rows: readonly ProductImportRow[], products: readonly ProductRecord[]) {
-  const listed = new Set(rows.map(({ barcode }) => scannedForm(barcode)))
+function nameFinder(listedCodes: readonly string[], products: readonly ProductRecord[]) {
+  const listed = new Set(listedCodes)
   const namesakes = new Map<string, ProductRecord[]>()
   for (const product of products.toReversed().sort((a, b) => Number(b.isActive) - Number(a.isActive))) {
     const name = normalizeCatalogName(product.name)
     if (!listed.has(codeOf(product))) namesakes.set(name, [...(namesakes.get(name) ?? []), product])
   }
-  return ({ name, price }: ProductImportRow, taken: ReadonlySet<string>): string => {
+  return ({ name, price }: Listed, taken: ReadonlySet<string>): string => {
     const free = (namesakes.get(normalizeCatalogName(name)) ?? []).filter((product) => !taken.has(codeOf(product)))
     const found = free.find(({ isActive, priceA }) => isActive && Math.round(priceA) === price) ?? free[0]
     return found ? codeOf(found) : ''
@@ -77,9 +107,33 @@ function faultOf(code: string, packCodes: ReadonlySet<string>): Doubt | undefine
   return packCodes.has(code) ? 'packCode' : undefined
 }
 
-function doubtOf({ name, barcode, price, cost }: ProductImportRow, repetition?: Doubt): Doubt | undefined {
-  const isTotal = /^(sub|grand)?[\s-]*(total|jumlah)\b/i.test(name) && !/\d/.test(barcode)
-  const isHeading = !/\d/.test(barcode) && price === 0 && cost === 0
-  if (isTotal || isHeading) return 'total'
-  return repetition ?? (price > 0 ? undefined : 'unpriced')
+function lineDoubt({ name = '', price, cost, costPrice = cost }: Listed, code: string): Doubt | undefined {
+  const isTotal = /^(sub|grand)?[\s-]*(total|jumlah)\b/i.test(name)
+  const isHeading = !price && !costPrice
+  return (isTotal || isHeading) && !/\d/.test(code) ? 'total' : undefined
+}
+
+/** The short codes of two suppliers may be the same, while a barcode is that of one article. */
+function goodsDoubt({ name = '', doubt }: Listed, code: string, product?: ProductRecord): Doubt | undefined {
+  if (doubt === 'nameless') return product ? undefined : doubt
+  return !product || /^\d{8,}$/.test(code) || areSameGoods(name, product.name) ? undefined : 'otherGoods'
+}
+
+/** What no shop does tells of a misread column, whatever the list's head says. */
+function priceDoubt(row: Listed, product?: ProductRecord): Doubt | undefined {
+  const { price = 0, cost = 0, costPrice = cost, priceB = 0, priceC = 0, doubt } = row
+  if (doubt === 'unclear') return doubt
+  if (price === 0) return 'unpriced'
+  const [formerPrice, formerCost] = [Math.round(product?.priceA ?? 0), Math.round(product?.costPrice ?? 0)]
+  if (isLeap(formerPrice, price) || isLeap(formerCost, costPrice)) return 'leap'
+  const isNews = price !== formerPrice || (costPrice > 0 && costPrice !== formerCost)
+  if (isNews && (costPrice || formerCost) > price) return 'loss'
+  const isAbove = (tier: number, former = 0) => tier > price && tier !== Math.round(former)
+  if (isAbove(priceB, product?.priceB) || isAbove(priceC, product?.priceC)) return 'wholesale'
+  return isNews && formerPrice === 0 && price < 100 ? 'tiny' : undefined
+}
+
+/** A first price is none. */
+function isLeap(former: number, price: number): boolean {
+  return former > 0 && price > 0 && Math.max(former / price, price / former) > 3
 }

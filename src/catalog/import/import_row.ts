@@ -1,6 +1,6 @@
 import { DEFAULT_CATEGORY, randomBarcode, toPlainRecord } from '../../domain/index.js'
 import { type Columns, type Field, matchColumns } from './import_columns.js'
-import { parseSmartIndonesianNumber } from './indonesian_number.js'
+import { numbersIn } from './indonesian_number.js'
 
 export interface ProductImportRow {
   barcode: string
@@ -19,6 +19,8 @@ export interface ProductImportRow {
   /** Always 0: stock enters through goods receipts. */
   stock: number
   minStock: number
+  /** What the line doesn't say for sure. */
+  doubt?: 'nameless' | 'unclear'
 }
 
 /** A row keyed by its headers. Its raw cells help out where no column holds a name. */
@@ -46,15 +48,17 @@ export function completeRow(row: ProductImportRow): ProductImportRow {
 /** Nothing for a line without a name, and for a repeated header. A text that the line lacks is empty. */
 export function readRow(columns: Columns, cells: readonly unknown[], rawCells = cells): ProductImportRow | null {
   const text = (field: Field) => String(cells[columns.get(field) ?? -1] || '')
-  // A workbook's own numbers need no reading: a carton's 4.491 by 24 pieces are 187.125, not thousands.
-  const figure = (cell: unknown) => (typeof cell === 'number' ? cell : figureIn(String(cell ?? '')))
-  const amount = (field: Field) => Math.max(0, parseSmartIndonesianNumber(figure(cells[columns.get(field) ?? -1])))
+  const numbers = (field: Field) => numbersIn(cells[columns.get(field) ?? -1])
+  // Beside a price may stand how many pieces it is for.
+  const money = (field: Field) => Math.round(Math.max(0, ...numbers(field)))
+  const count = (field: Field) => Math.max(0, Math.trunc(numbers(field)[0] ?? 0))
   const guessed = text('name') ? undefined : guessIdentity(rawCells)
   const name = (guessed?.name ?? text('name')).trim()
   if (/^(nama produk|nama barang)?$/i.test(name)) return null
 
-  const [cost, price] = [Math.round(amount('cost')), Math.round(amount('price'))]
-  const [priceB, minQtyB] = [Math.round(amount('priceB')), Math.trunc(amount('minQtyB'))]
+  const isUnclear = (['cost', 'price', 'priceB', 'priceC'] as const).some((field) => numbers(field).length > 1)
+  const doubt = guessed && columns.has('name') ? 'nameless' : isUnclear ? 'unclear' : undefined
+  const [cost, price, priceB, minQtyB] = [money('cost'), money('price'), money('priceB'), count('minQtyB')]
   return {
     barcode: text('barcode') || guessed?.barcode || '',
     name,
@@ -66,17 +70,13 @@ export function readRow(columns: Columns, cells: readonly unknown[], rawCells = 
     priceA: price,
     priceB,
     minQtyB,
-    priceC: Math.round(amount('priceC')),
-    minQtyC: Math.trunc(amount('minQtyC')),
+    priceC: money('priceC'),
+    minQtyC: count('minQtyC'),
     autoSwitchTier: priceB > 0 && minQtyB > 0,
     stock: 0,
     minStock: 5,
+    ...(doubt && { doubt }),
   }
-}
-
-/** "@5.000/pcs" and "5.000*" are five thousand. */
-function figureIn(text: string): string {
-  return /-?\d[\d.,\s'’]*/.exec(text)?.[0] ?? ''
 }
 
 function guessIdentity(cells: readonly unknown[]): { name: string | undefined; barcode: string | undefined } {

@@ -1,6 +1,7 @@
 import { codesOf, DEFAULT_CATEGORY, type ProductRecord, toTrimmedText } from '../../domain/index.js'
 import type { ProductFields } from '../../store/stock/product_fields.js'
 import { CATALOG_MARKS } from '../master/master_catalog.js'
+import { codeOf, ownCode } from './goods_codes.js'
 
 /** A line of a file or an entry of a catalog. Only the first has tiers, only the second an id and the catalog's marks. */
 export type ImportRow = ProductFields & { cost?: number }
@@ -48,8 +49,12 @@ export class RowMerge<Product extends { id: string }> {
     for (const row of rows) if (row.name) this.#addRow(row)
   }
 
+  #holderOf(code: string): ProductRecord | undefined {
+    return this.#known.get(this.#active.get(code) ?? this.#deleted.get(code) ?? '')
+  }
+
   #addRow(row: ImportRow): void {
-    const barcode = toTrimmedText(row.barcode)
+    const barcode = ownCode(row.barcode, row.name, this.#holderOf(toTrimmedText(row.barcode)))
     const match = this.#active.get(barcode)
     if (match ? this.#mode === 'skip' : this.#onSale.has(barcode)) this.result.skippedCount++
     else if (match) {
@@ -99,18 +104,6 @@ export function importReport(result: ImportResult, source: string): string {
   return `✅ Berhasil Impor Master dari ${source}: ${countsOf(result)}`
 }
 
-/** A piece under the code of a pack or carton on sale would take it over. */
-export function packCodesOf(products: readonly ProductRecord[]): Set<string> {
-  const onSale = products.filter(({ isActive }) => isActive)
-  const pieces = new Set(onSale.map(codeOf))
-  return new Set(onSale.flatMap(codesOf).filter((code) => !pieces.has(code)))
-}
-
-/** What a file names a product by: our own export has the id where there is no barcode. */
-export function codeOf({ barcode, id }: ProductRecord): string {
-  return barcode.trim() || id
-}
-
 function countsOf({ addedCount, updatedCount, skippedCount }: ImportResult): string {
   const parts = [
     `${addedCount} SKU baru (Stok 0)`,
@@ -129,7 +122,8 @@ function idsByCode(products: readonly ProductRecord[]): Map<string, string> {
 function updateFrom(row: ImportRow, product?: ProductRecord): ProductFields {
   const { price = 0, costPrice = row.cost ?? 0 } = row
   const fields: ProductFields = {}
-  for (const field of ['name', 'category', 'unit'] as const) {
+  // The unit stays: the shop has counted its stock and set its price by it.
+  for (const field of ['name', 'category'] as const) {
     const text = row[field]
     if (text && text !== product?.[field]) fields[field] = text
   }

@@ -4,7 +4,7 @@ import { reviewRows } from './import_review.js'
 
 /** Heads and lines as suppliers write them, and each line's reading: barcode, name, cost > price, what is doubted. */
 // biome-ignore format: one list a row
-const LISTS: [list: string, ...reading: string[]][] = [
+const LISTS: [list: string, ...reading: unknown[]][] = [
   // Which column is which
   ['Kode;Produk;Satuan;Harga|KP01;Kopi;Pcs;2.000', 'KP01 Kopi 0>2000'],
   ['Kode;Barang;Harga|KP01;Kopi;2.000', 'KP01 Kopi 0>2000'],
@@ -34,6 +34,10 @@ const LISTS: [list: string, ...reading: string[]][] = [
   ['Nama;Min Grosir;Harga Grosir;Harga Ecer|Kopi;10;1900;2000', '- Kopi 0>2000 B1900/10'],
   ['Nama;Harga A;Harga B;Harga C|Kopi;2000;1900;1800', '- Kopi 0>2000 B1900/0'],
   ['Nama;Harga Beli|Kopi;1600', '- Kopi 1600>0 unpriced'],
+  ['KODE OBAT;NAMA OBAT;KEMASAN;HNA;HNA+PPN;HET|OB1;Antasida;Strip;4.100;4.551;6.500', '- Antasida 4100>6500'],
+  ['ID;Product Name;SKU;Buying Price;Selling Price;Stock|1;Teh;899;3500;4500;12', '899 Teh 3500>4500'],
+  ['KODE BRG;NAMA BRG;HRG POKOK;HRG JUAL 1;HRG JUAL 2|00012;Biskuit;8500;10000;9800', '00012 Biskuit 8500>10000'],
+  ['Jenis;Satuan;Harga|Apel;Kg;35.000', '- Apel 0>35000'],
   // Packs beside pieces
   ['Nama;Harga/Slop;Harga/Bks|Rokok;250.000;26.500', '- Rokok 0>26500'],
   ['Nama;Hrg/Renteng;Hrg/Pcs|Kopi;18.000;2.000', '- Kopi 0>2000'],
@@ -47,10 +51,38 @@ const LISTS: [list: string, ...reading: string[]][] = [
   ['Nama;Harga/Dus|Kopi;40.000', '- Kopi 0>40000'],
   ['Nama;Harga Grosir/Dus;Harga Ecer|Kopi;40.000;2.000', '- Kopi 0>2000'],
   ['Nama;Harga Grosir;Harga/Dus|Kopi;1.900;40.000', '- Kopi 0>1900'],
+  ['KODE;NAMA BARANG;H. PAK;H. SATUAN|A1;Buku;42.000;4.500', 'A1 Buku 0>4500'],
+  ['No,Merk Rokok,Isi,Harga Slop,Harga Bungkus|1,Surya 12,12,"Rp 235.000","Rp 24.000"', '- Surya 12 0>24000'],
+  ['Beras;Harga 1 Kg;Harga 1 Karung (25 Kg)|Ramos 5;14.500;350.000', '- Ramos 5 0>14500'],
+  ['Kode;Deskripsi;Harga Setelah PPN (Krt);Harga Setelah PPN (Pcs);Rek. Harga Jual|X1;Sabun;319,680.00;13,320.00;15,500.00',
+    'X1 Sabun 0>15500'],
+  ['Nama Barang;Harga Beli/Dus;Isi/Dus;Harga Jual/Pcs|Aqua;42.000;24;3.000', '- Aqua 42000>3000 loss'],
   ['Nama Pakan;Harga|Pakan Ayam;9.000', '- Pakan Ayam 0>9000'],
   // Two rows of heads
   ['Nama;Harga;|;Dus;Pcs|Kopi;40.000;2.000', '- Kopi 0>2000'],
   ['Nama;Harga Jual;|;Grosir;Ecer|Kopi;1.900;2.000', '- Kopi 0>2000 B1900/0'],
+  // Figures
+  ['Nama;Harga|Kopi;Rp2.000,-', '- Kopi 0>2000'],
+  ['Nama;Harga|Kopi;2 000', '- Kopi 0>2000'],
+  ['Nama;Harga|Kopi;12.500.00', '- Kopi 0>12500'],
+  ['Nama;Harga|Kopi;15rb', '- Kopi 0>15000'],
+  ['Nama;Harga|Kopi;15.5rb', '- Kopi 0>15500'],
+  ['Nama;Harga|Kopi;2,5 rb/pcs', '- Kopi 0>2500'],
+  ['Nama;Harga|Kopi;12x2.000', '- Kopi 0>2000 unclear'],
+  ['Nama;Harga|Kopi;84.000 (isi 24)', '- Kopi 0>84000 unclear'],
+  ['Nama;Harga|Kopi;2', '- Kopi 0>2 tiny'],
+  ['Nama;Harga|Kopi;habis', '- Kopi 0>0 total'],
+  // Lines
+  ['Kode;Nama;Kategori;Harga|899001;;Minuman;2000|;;TOTAL;9000', '899001 Minuman 0>2000 nameless', '- TOTAL 0>9000 total'],
+  ['Kode;Nama;Harga|-;Kopi;2000|0;Teh;3000|N/A;Gula;4000|TIDAK ADA;Roti;5000|TELUR;Telur;2500',
+    '- Kopi 0>2000', '- Teh 0>3000', '- Gula 0>4000', '- Roti 0>5000', 'TELUR Telur 0>2500'],
+  ['Nama;Harga;;Nama;Harga|Kopi;2000;;Teh;3000|Gula;4000;;;', '- Kopi 0>2000', '- Gula 0>4000', '- Teh 0>3000'],
+  ['Nama Barang;Hrg;Nama Barang;Hrg;Nama Barang;Hrg|Kopi;2000;Teh;3000;Gula;15000', '- Kopi 0>2000', '- Teh 0>3000', '- Gula 0>15000'],
+  ['UD. REJEKI;;;|DAFTAR HARGA PER 1 DESEMBER 2026;;;|No;Nama Brg;Sat;Hrg|A. MINUMAN;;;|1;Aqua;btl;3.000|;;Jumlah;3.000',
+    '- A. MINUMAN 0>0 total', '- Aqua 0>3000', '- Jumlah 0>3000 total'],
+  ['Nama;Nama;Harga|Kopi;Kapal;2000', expect.stringContaining('dua kolom nama')],
+  ['Nama;Harga Beli;Deskripsi;Harga Jual|Kopi;1600;Bubuk;2000', '- Kopi 1600>2000'],
+  ['No;Nama;Harga;No;Nama;Harga|1;Kopi;2000;2;Teh;3000', '- Kopi 0>2000', '- Teh 0>3000'],
 ]
 
 test.each(LISTS)('%s', async (list, ...expected) => {

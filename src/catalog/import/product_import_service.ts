@@ -1,7 +1,7 @@
 import { findProduct, ProductModel, type ProductRecord, toFiniteNumber } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
 import { changedCopies } from '../product_changes.js'
-import { packCodesOf } from './import_rules.js'
+import { ownCode, packCodesOf } from './goods_codes.js'
 import { filledLines } from './text_table.js'
 
 export interface PlainImportRow {
@@ -56,7 +56,9 @@ export class ProductImportService {
   async executeImport(rows: readonly PlainImportRow[]): Promise<PlainImportResult> {
     await pos.loaded.products
     const packCodes = packCodesOf(pos.products)
-    const usable = rows.filter(({ name, barcode }) => name?.length >= 2 && !packCodes.has(barcode))
+    const usable = rows
+      .filter(({ name, barcode }) => name?.length >= 2 && !packCodes.has(barcode))
+      .map((row) => ({ ...row, barcode: ownCode(row.barcode) }))
     const products = [...pos.products]
     const changed = new Map<string, ProductRecord>()
     for (const row of usable) {

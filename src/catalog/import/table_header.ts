@@ -38,10 +38,11 @@ function continuesHeader(upper: Cells, lower: Cells): boolean {
   )
 }
 
-/** Without a header, the first product or a title stands in its place. */
+/** Without a header, a title stands in its place, or the first product, whose unit may look like one. */
 export function isNoHeader(cells: Cells): boolean {
+  const known = cells.filter((cell) => isKnownHeader(textOf(cell))).length
   const isTitle = cells.filter((cell) => textOf(cell) !== '').length === 1
-  return (isTitle || cells.some(isFigure)) && !cells.some((cell) => isKnownHeader(textOf(cell)))
+  return (isTitle && known === 0) || (cells.some(isFigure) && known < 2)
 }
 
 function isFigure(cell: unknown): boolean {

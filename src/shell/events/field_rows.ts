@@ -85,6 +85,7 @@ export const changeRows = {
   'restore-database-backup': run('restoreDatabaseBackup', theEvent),
   'handle-product-file-upload': run('handleProductFileUpload', theEvent),
   'review-import': run('updateImportForecast'),
+  'take-import-rows': run('takeImportRows', num('data-position'), text('data-doubt'), checked),
   'handle-product-image-upload': run('handleProductImageUpload', theEvent),
   'vel-product-image-upload': run('handleVelProductImageUpload', theEvent),
   'apply-vel-prod-markup-all': run('applyVelProdMarkup', always('all')),
