@@ -1,5 +1,6 @@
 import { type ProductRecord, resolveCurrentStoreId, STORAGE_KEYS } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
+import { INVENTED_BRANDS } from '../../markup/invented_brands.js'
 import { showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
 import { closeVelModal, isShown } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
@@ -40,7 +41,7 @@ async function installCatalog(): Promise<void> {
   if (entries.length === 0) return toast('Gagal memuat katalog FMCG dari data lokal/cloud.', 'error')
   const isConfirmed = await showAppConfirmDialog({
     title: `Tarik ${entries.length} produk katalog?`,
-    message: `Sistem akan menambahkan ${entries.length} produk retail & snack Indonesia ke katalog toko Anda dengan stok awal 0 (aman, tidak mengganggu stok fisik toko Anda).`,
+    message: `Sistem akan menambahkan ${entries.length} produk retail & snack Indonesia ke katalog toko Anda dengan stok awal 0 (aman, tidak mengganggu stok fisik toko Anda). ${INVENTED_BRANDS}`,
     confirmLabel: 'Ya, tarik katalog',
     variant: 'primary',
   })

@@ -2,8 +2,8 @@ import { type SafeHtml, safeHtml } from '../../../domain/index.js'
 import { button, choiceCard, fieldGroup } from '../../../markup/controls.js'
 import { dialog, tabBar } from '../../../markup/dialog.js'
 import { icon } from '../../../markup/icons.js'
+import { INVENTED_BRANDS } from '../../../markup/invented_brands.js'
 import { badge, cardsOnPhone, notice } from '../../../markup/records.js'
-import { INVENTED_BRANDS } from '../invented_brands.js'
 
 const CONFLICT_RULES = [
   [
@@ -131,7 +131,10 @@ function packageCard({ category, title, holds, action, count }: Package): SafeHt
   </article>`
 }
 
-const localSection = safeHtml`<section id="import-section-local" class="stack">${template}${dropZone}${preview}</section>`
+const localSection = safeHtml`<section id="import-section-local" class="stack">${dropZone}${template}</section>`
+
+/** Below the rules, which decide what the preview says. */
+const readSection = safeHtml`<section id="import-section-read">${preview}</section>`
 
 const cloudSection = safeHtml`<section id="import-section-cloud" class="stack hidden">
   <div>
@@ -157,7 +160,7 @@ export const productImportDialog = dialog({
       id: 'import-tab-btn-local',
       click: 'switch-import-tab',
       tab: 'local',
-      shows: ['import-section-local'],
+      shows: ['import-section-local', 'import-section-read'],
     },
     {
       text: '2. Unduh Master Indonesia (Supabase)',
@@ -167,8 +170,9 @@ export const productImportDialog = dialog({
       shows: ['import-section-cloud'],
     },
   ]),
-  body: safeHtml`${conflictRule}${localSection}${cloudSection}`,
+  body: safeHtml`${localSection}${conflictRule}${readSection}${cloudSection}`,
   footer: safeHtml`
+    ${button('Tutup', { click: 'close-import-modal' })}
     ${button('Kosongkan Seluruh Katalog', {
       tone: 'danger',
       icon: 'delete',
@@ -180,6 +184,5 @@ export const productImportDialog = dialog({
       icon: 'reset',
       title: 'Atur jumlah stok seluruh barang toko menjadi 0 untuk persiapan LPB',
       click: 'reset-all-product-stocks',
-    })}
-    ${button('Tutup', { click: 'close-import-modal' })}`,
+    })}`,
 })

@@ -2,8 +2,8 @@ import { type SafeHtml, safeHtml } from '../../../domain/index.js'
 import type { ControlAttributes } from '../../../markup/attributes.js'
 import { button, group } from '../../../markup/controls.js'
 import { closeButton, dialog } from '../../../markup/dialog.js'
+import { INVENTED_BRANDS } from '../../../markup/invented_brands.js'
 import { badge, card } from '../../../markup/records.js'
-import { INVENTED_BRANDS } from '../invented_brands.js'
 
 const ID = 'vel-modal-master-data'
 
