@@ -53,7 +53,9 @@ export function readRow(columns: Columns, cells: readonly unknown[], rawCells = 
   const money = (field: Field) => Math.round(Math.max(0, ...numbers(field)))
   const count = (field: Field) => Math.max(0, Math.trunc(numbers(field)[0] ?? 0))
   const guessed = text('name') ? undefined : guessIdentity(rawCells)
-  const name = (guessed?.name ?? text('name')).trim()
+  // A line that lacks only its name may still mean an article by its code.
+  const code = columns.has('name') && rawCells.length > 0 ? text('barcode') : ''
+  const name = (text('name') || guessed?.name || code).trim()
   if (/^(nama produk|nama barang)?$/i.test(name)) return null
 
   const isUnclear = (['cost', 'price', 'priceB', 'priceC'] as const).some((field) => numbers(field).length > 1)
@@ -82,7 +84,7 @@ export function readRow(columns: Columns, cells: readonly unknown[], rawCells = 
 function guessIdentity(cells: readonly unknown[]): { name: string | undefined; barcode: string | undefined } {
   const texts = cells.map((cell) => String(cell ?? '').trim())
   return {
-    name: texts.find((text) => text.length > 3 && !/^\d+$/.test(text)),
+    name: texts.find((text) => text.length > 3 && /\p{L}/u.test(text)),
     barcode: texts.find((text) => /^\d{6,14}$/.test(text)),
   }
 }

@@ -74,6 +74,7 @@ const LISTS: [list: string, ...reading: unknown[]][] = [
   ['Nama;Harga|Kopi;habis', '- Kopi 0>0 total'],
   // Lines
   ['Kode;Nama;Kategori;Harga|899001;;Minuman;2000|;;TOTAL;9000', '899001 Minuman 0>2000 nameless', '- TOTAL 0>9000 total'],
+  ['Kode;Nama;Sat;Harga|899001;;Pcs;2.000', '899001 899001 0>2000 nameless'],
   ['Kode;Nama;Harga|-;Kopi;2000|0;Teh;3000|N/A;Gula;4000|TIDAK ADA;Roti;5000|TELUR;Telur;2500',
     '- Kopi 0>2000', '- Teh 0>3000', '- Gula 0>4000', '- Roti 0>5000', 'TELUR Telur 0>2500'],
   ['Nama;Harga;;Nama;Harga|Kopi;2000;;Teh;3000|Gula;4000;;;', '- Kopi 0>2000', '- Gula 0>4000', '- Teh 0>3000'],
