@@ -24,6 +24,11 @@ const texts = {
     advice: `Penjualan tercatat pada waktu yang salah, jadi laporan hari ini tidak memuatnya. Atur tanggal dan jam perangkat
       ke otomatis.`,
   },
+  cleared: {
+    title: 'Data browser dihapus saat kasir terbuka.',
+    advice: `Semua data toko sudah disimpan lagi dari halaman ini. Sinkronisasi mungkin meminta PIN Toko. Jangan hapus data
+      aplikasi ini.`,
+  },
 }
 
 /** Stays until it is dismissed, above every dialog, and comes back with the next write that the device refuses. */

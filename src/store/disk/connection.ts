@@ -10,6 +10,8 @@ export class Connection {
   refusal: RefusedSave | undefined
   /** Called once, when the database is open after all, and before anyone who waits for it goes on. */
   onceReopened: (() => void) | undefined
+  /** Called whenever it is open again, also before the others: the user may have cleared it under this page. */
+  onReopened: ((db: IDBDatabase) => void) | undefined
 
   readonly #name: string
   readonly #version: number
@@ -37,6 +39,7 @@ export class Connection {
     this.#lose()
     this.refusal = undefined
     this.onceReopened = undefined
+    this.onReopened = undefined
   }
 
   async #open(): Promise<IDBDatabase | null> {
@@ -58,7 +61,11 @@ export class Connection {
     this.refusal = undefined
     // An upgrade in another tab would wait for this one for ever.
     db.addEventListener('versionchange', () => this.#giveWay(db))
-    db.addEventListener('close', () => this.#lose({ success: false, error: WRITE_FAILED }))
+    db.addEventListener('close', () => {
+      this.#lose({ success: false, error: WRITE_FAILED })
+      void this.#openIfCleared()
+    })
+    this.onReopened?.(db)
     this.onceReopened?.()
     this.onceReopened = undefined
   }
@@ -68,6 +75,12 @@ export class Connection {
     this.refusal = refusal
     this.#opening = undefined
     this.#isSettled = false
+  }
+
+  /** A full device closes it too, and then the next write tries. */
+  async #openIfCleared(): Promise<void> {
+    const names = (await indexedDB.databases?.())?.map(({ name }) => name)
+    if (this.onReopened && names?.includes(this.#name) === false) await this.open()
   }
 
   /** A newer version of the app has taken the database over; this page can't write any more. */

@@ -91,6 +91,11 @@ export class IndexedDbHelper {
     this.#connection.onceReopened = work
   }
 
+  /** The work is begun at each later opening, and its transaction comes before every other. */
+  onReopened(work: (db: IDBDatabase) => void): void {
+    this.#connection.onReopened = work
+  }
+
   /** Lets go of the database and of all that this page knows about its records; `init` opens it again. */
   close(): void {
     this.#connection.close()

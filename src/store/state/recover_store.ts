@@ -75,6 +75,11 @@ export async function followObjectStore({ settings, settingsSavedAt }: POSStore)
   return true
 }
 
+/** For a page whose key-value store was cleared. */
+export function signInAgain(settings: StoreSettings): boolean {
+  return isRealStoreId(settings.storeId) && signIn(settings.storeId, settings)
+}
+
 async function readStoredSettings(): Promise<{ settings: StoreSettings; savedAt: number }> {
   const { value, savedAt } = toPlainRecord(await indexedDbHelper.get('settings', SETTINGS_ENTRY))
   return { settings: normalizeSettingsRecord(value), savedAt: toFiniteNumber(savedAt) }

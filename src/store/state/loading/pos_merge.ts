@@ -7,6 +7,7 @@ import { takeStockTurn } from '../../disk/writing/stock_turn.js'
 import { noteLostRecords } from '../lost_records.js'
 import type { POSStore } from '../pos_state.js'
 import { followObjectStore } from '../recover_store.js'
+import { refillWhenCleared } from '../refill_device.js'
 import {
   dropSoldCart,
   markChangedMembers,
@@ -91,7 +92,8 @@ export async function mergeObjectStore(pos: POSStore, inStockTurn = takeStockTur
     void pos.batch(() => void repairIdsAndReceipts(pos))
     stages.isComplete = lists.areAllRead && !hasFailed
     if (missed && stages.isComplete) writeStorageItem(STORAGE_KEYS.LISTS_REPLACED_AT, missed)
-    if (!stages.isComplete) idb.onceReopened(() => void mergeAgain(pos))
+    if (stages.isComplete) refillWhenCleared(pos, idb)
+    else idb.onceReopened(() => void mergeAgain(pos))
   })
   refreshScreens(...SCREENS)
   if (idb.db) void unpackBundles(idb.db)
