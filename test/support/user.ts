@@ -37,7 +37,9 @@ export function click(target: Target): void {
 export function fill(target: Target, text: string | number): void {
   const field = asField(usable(target))
   field.focus()
-  field.value = String(text)
+  // Keys beyond its length don't reach a field.
+  const length = field instanceof HTMLInputElement && field.maxLength >= 0 ? field.maxLength : undefined
+  field.value = String(text).slice(0, length)
   if (field instanceof HTMLSelectElement && field.selectedIndex < 0) throw new Error(`There is no option "${text}".`)
   for (const type of ['input', 'change']) field.dispatchEvent(new Event(type, { bubbles: true }))
 }

@@ -12,9 +12,9 @@ export function isPinDigest(text: unknown): boolean {
   return typeof text === 'string' && /^[0-9a-f]{64}$/i.test(text.trim())
 }
 
-/** A PIN as one may choose it. Older ones may be of another kind, and still count. */
+/** A PIN that somebody may choose for themselves or their staff: no longer than what the fields take that ask for it. */
 export function isNewPin(text: string): boolean {
-  return /^\d{4,6}$/.test(text)
+  return /^\d{4,8}$/.test(text)
 }
 
 export function pinMatches(entered: unknown, credential: unknown): boolean {

@@ -33,7 +33,7 @@ export class EmployeeFields {
     writeFields({ [nik]: employee?.nik ?? generateNextNik(), [name]: employee?.name ?? '', [pin]: '' })
     Object.assign(byId(pin), {
       required: !employee,
-      placeholder: employee ? 'Kosongkan jika tidak ubah PIN' : '4-6 angka',
+      placeholder: employee ? 'Kosongkan jika tidak ubah PIN' : '4-8 angka',
     })
     this.chooseRole(employee?.role ?? USER_ROLES.KASIR)
     if (employee) this.#showRights(employee)

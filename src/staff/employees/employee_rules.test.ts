@@ -7,8 +7,8 @@ const STAFF = [owner, cashier, dismissed]
 
 test.each([
   [{ nik: '1003', name: 'Tono' }, null, '⚠️ NIK, PIN kasir, dan Nama Karyawan wajib diisi!'],
-  [{ nik: '1003', name: 'Tono', pin: '1' }, null, '⚠️ PIN karyawan wajib berupa 4-6 digit angka!'],
-  [{ nik: '1001', name: 'Sari', pin: 'abcd' }, '1001', '⚠️ PIN karyawan wajib berupa 4-6 digit angka!'],
+  [{ nik: '1003', name: 'Tono', pin: '1' }, null, '⚠️ PIN karyawan wajib berupa 4-8 digit angka!'],
+  [{ nik: '1001', name: 'Sari', pin: 'abcd' }, '1001', '⚠️ PIN karyawan wajib berupa 4-8 digit angka!'],
   [{ nik: '1001', name: ' ' }, '1001', '⚠️ NIK dan Nama Karyawan wajib diisi!'],
   [{ nik: '1009', name: 'Tono' }, '1009', '⚠️ Karyawan yang ingin diedit tidak ditemukan!'],
   [{ nik: ' 1001', name: 'Tono', pin: '3333' }, null, '⚠️ NIK "1001" sudah digunakan oleh Sari!'],

@@ -94,7 +94,7 @@ export function planEmployee(
     return { text: '⚠️ Karyawan yang ingin diedit tidak ditemukan!', message: 'Karyawan tidak ditemukan' }
   }
   if (pin && !isNewPin(pin)) {
-    return { text: '⚠️ PIN karyawan wajib berupa 4-6 digit angka!', message: 'PIN tidak valid' }
+    return { text: '⚠️ PIN karyawan wajib berupa 4-8 digit angka!', message: 'PIN tidak valid' }
   }
   const holder = employees.find((employee) => employee.nik === nik)
   if (holder?.isActive && holder !== edited)

@@ -1,4 +1,4 @@
-import { pinMatches } from '../../domain/index.js'
+import { isNewPin, pinMatches } from '../../domain/index.js'
 
 export interface PinChange {
   old: string
@@ -20,7 +20,7 @@ export function faultOfPinChange(typed: PinChange, storedPin: string | undefined
     return { message: 'PIN akun belum diatur. Hubungi Owner untuk menyetel PIN terlebih dahulu.', field: 'new' }
   }
   if (!pinMatches(typed.old, storedPin)) return { message: 'PIN lama salah!', field: 'old', isRetyped: true }
-  if (!/^\d{4,8}$/.test(typed.new)) return { message: 'PIN baru minimal harus 4 digit angka!', field: 'new' }
+  if (!isNewPin(typed.new)) return { message: 'PIN baru minimal harus 4 digit angka!', field: 'new' }
   if (pinMatches(typed.new, storedPin)) return { message: 'PIN Baru tidak boleh sama dengan PIN Lama!', field: 'new' }
   if (!pinMatches(typed.confirm, typed.new)) {
     const message = 'Konfirmasi PIN Baru tidak cocok! Mohon ketik ulang dengan benar.'

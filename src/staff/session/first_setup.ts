@@ -1,4 +1,4 @@
-import { isOwner, NEVER_EDITED, STORAGE_KEYS, USER_ROLES } from '../../domain/index.js'
+import { isNewPin, isOwner, NEVER_EDITED, STORAGE_KEYS, USER_ROLES } from '../../domain/index.js'
 import { callGlobal, refreshScreens } from '../../globals.js'
 import { closeModal } from '../../shell/dialogs/overlays.js'
 import { readText, setShown, whileBusy, writeFields } from '../../shell/page_elements.js'
@@ -15,8 +15,6 @@ import { renderEmployeeHeader } from './cashier_header.js'
 import { clockInOf } from './clock_in.js'
 import { nameCashierInSettings } from './shift_opening.js'
 import { updateCashierShiftButtonState } from './till_state.js'
-
-const SHORTEST_PIN = 4
 
 /** Registers the store's first owner and signs them in, without a shift. Other staff on the device stay. */
 export async function handleFirstTimeSetup(event?: Event): Promise<void> {
@@ -56,7 +54,7 @@ function readForm() {
 
 function refusalOf({ name, nik, pin, repeatedPin }: ReturnType<typeof readForm>): string | undefined {
   if ([name, nik, pin, repeatedPin].includes('')) return 'Harap lengkapi semua kolom wajib bertanda bintang (*)!'
-  if (pin.length < SHORTEST_PIN) return 'PIN keamanan minimal harus 4 digit angka!'
+  if (!isNewPin(pin)) return 'PIN keamanan minimal harus 4 digit angka!'
   if (pin !== repeatedPin) return 'Konfirmasi PIN tidak cocok dengan PIN baru!'
   const owners = pos.employees.filter((each) => each.isActive && isOwner(each))
   // The one that a store's sign-in has made has the store's PIN, and is no placeholder.

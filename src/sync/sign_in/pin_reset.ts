@@ -1,4 +1,4 @@
-import { DATABASE_TABLES, isNewPin } from '../../domain/index.js'
+import { DATABASE_TABLES } from '../../domain/index.js'
 import { toast } from '../../shell/notices/toast.js'
 import { focusField, readText, refuse, warn, whileBusy, writeFields } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
@@ -12,6 +12,7 @@ import {
   isEmail,
   isOneTimeCode,
   isPhone,
+  isStorePin,
   normalizeWaDigits,
   type StoreLoginData,
 } from './sign_in_rules.js'
@@ -69,7 +70,7 @@ export async function submitResetPinWithOtp(): Promise<void> {
     return warn('Masukkan Email Google atau Nomor WhatsApp toko terlebih dahulu!')
   }
   if (!isOneTimeCode(otp)) return warn('Masukkan 6 digit kode OTP keamanan!', 'forgot-otp-input')
-  if (!isNewPin(newPin)) return warn('PIN Baru wajib berupa 4-6 digit angka!', 'forgot-new-pin-input')
+  if (!isStorePin(newPin)) return warn('PIN Baru wajib berupa 4-6 digit angka!', 'forgot-new-pin-input')
 
   await whileAsking('btn-submit-new-pin', { busy: 'Menyimpan...', failed: 'Gagal memperbarui PIN' }, async () => {
     const store = { ...(phone && { phone }), ...(email && { email }), identifier: phone || email }

@@ -24,6 +24,7 @@ test.for([
   [{ phone: '62812345' }, 'phone'],
   [{ pin: '123' }, 'pin'],
   [{ pin: '12345a' }, 'pin'],
+  [{ pin: '1234567' }, 'pin'],
   [{}, undefined],
 ] as const)('a new store with %j is refused for its %s', ([change, field]) => {
   expect(newStoreFault({ storeName: 'AB', phone: '628123456', pin: '1234', ...change })?.field).toBe(field)

@@ -1,4 +1,4 @@
-import { digitsOf, isNewPin, matchesAnyPin, type StoreAccountRecord, type StoreSettings } from '../../domain/index.js'
+import { digitsOf, matchesAnyPin, type StoreAccountRecord, type StoreSettings } from '../../domain/index.js'
 import { SHORTEST_PHONE } from '../vendor_contact.js'
 
 /** What every way of signing in learns of the store, in the backend's names. */
@@ -41,6 +41,11 @@ export function phoneFormsOf(identifier: string): string[] {
   return digits.length >= DIGITS_OF_A_PHONE ? [digits, digits.replace(/^0/, '62')] : []
 }
 
+/** The backend takes no longer one for a new store or a forgotten PIN. */
+export function isStorePin(text: string): boolean {
+  return /^\d{4,6}$/.test(text)
+}
+
 export function newStoreFault({
   storeName,
   phone,
@@ -48,7 +53,7 @@ export function newStoreFault({
 }: NewStore): { field: keyof NewStore; text: string } | undefined {
   if (storeName.length < 2) return { field: 'storeName', text: 'Masukkan Nama Toko terlebih dahulu!' }
   if (!isPhone(phone)) return { field: 'phone', text: 'Masukkan Nomor WhatsApp Owner yang valid (minimal 9 digit)!' }
-  return isNewPin(pin) ? undefined : { field: 'pin', text: 'PIN Kasir wajib berupa 4-6 digit angka!' }
+  return isStorePin(pin) ? undefined : { field: 'pin', text: 'PIN Kasir wajib berupa 4-6 digit angka!' }
 }
 
 /** Without the backend, a device knows only its own store. */

@@ -18,9 +18,9 @@ const form = safeHtml`<form id="form-employee" class="stack" data-pos-submit="sa
     })}
     ${pinField({
       id: 'emp-form-pin',
-      label: safeHtml`PIN Kasir (4-6 digit) <em id="emp-form-pin-req-mark">*</em>`,
-      placeholder: '4-6 angka',
-      attributes: { maxlength: 6, autocomplete: 'new-password' },
+      label: safeHtml`PIN Kasir (4-8 digit) <em id="emp-form-pin-req-mark">*</em>`,
+      placeholder: '4-8 angka',
+      attributes: { maxlength: 8, autocomplete: 'new-password' },
     })}
     ${textField({
       id: 'emp-form-name',

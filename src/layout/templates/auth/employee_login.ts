@@ -38,7 +38,7 @@ const signIn = sheet({
       id: 'login-employee-pin',
       label: 'PIN Keamanan',
       required: true,
-      placeholder: 'Masukkan PIN (4-6 digit)',
+      placeholder: 'Masukkan PIN (4-8 digit)',
       attributes: { maxlength: 8 },
     })}
     ${message('login-error-msg')}

@@ -73,7 +73,7 @@ const newPin = safeHtml`<div id="forgot-pin-step-2" class="stack hidden">
     label: 'PIN Baru (6 digit angka)',
     placeholder: '••••••',
     enter: 'submit-reset-pin-with-otp',
-    attributes: { maxlength: 6, autocomplete: 'new-password' },
+    attributes: { maxlength: 8, autocomplete: 'new-password' },
     actions: pinToggle('pin-toggle-icon'),
   })}
   ${button('Simpan PIN Baru & Masuk', {

@@ -31,7 +31,7 @@ const completeStore = safeHtml`<div id="signup-google-step-2" class="stack hidde
     label: 'Buat PIN Kasir (6 digit)',
     placeholder: '••••••',
     enter: 'submit-google-complete-signup',
-    attributes: { maxlength: 6, autocomplete: 'new-password' },
+    attributes: { maxlength: 8, autocomplete: 'new-password' },
   })}
   ${button('Aktifkan Toko & Mulai Kasir', {
     id: 'btn-google-complete-signup',
@@ -55,7 +55,7 @@ const withoutGoogle = safeHtml`<div id="signup-manual-form-wrap" class="stack hi
     label: 'Buat PIN Kasir (6 digit)',
     placeholder: '••••••',
     note: 'PIN ini digunakan untuk login kasir sehari-hari dan membuka Portal Owner.',
-    attributes: { maxlength: 6, autocomplete: 'new-password' },
+    attributes: { maxlength: 8, autocomplete: 'new-password' },
   })}
   ${button(safeHtml`<span id="btn-submit-signup-text">Daftar via OTP WhatsApp</span>`, {
     id: 'btn-submit-signup',

@@ -23,10 +23,10 @@ const form = safeHtml`<div id="staff-tab-content-form" class="stack hidden">
     })}
     ${pinField({
       id: 'vel-staff-pin',
-      label: 'PIN Kasir (4-6 digit)',
+      label: 'PIN Kasir (4-8 digit)',
       required: true,
-      placeholder: '4-6 angka',
-      attributes: { maxlength: 6 },
+      placeholder: '4-8 angka',
+      attributes: { maxlength: 8 },
     })}
   </div>
   ${textField({
