@@ -48,9 +48,14 @@ export function requestSupervisorAuth(action: ActionCode, ...details: (string | 
 }
 
 /** Whether an owner has typed their PIN, also at a till where one is signed in: they may have walked away from it. */
-export function requestOwnerPin(description: string): Promise<boolean> {
+export async function requestOwnerPin(description: string): Promise<boolean> {
+  return (await askOwner(description)) !== undefined
+}
+
+/** As `requestOwnerPin`, and tells which owner it was. */
+export function askOwner(description: string): Promise<EmployeeRecord | undefined> {
   return new Promise((resolve) => {
-    ask({ action: 'MANAGE_OWNER', proceed: () => resolve(true), drop: () => resolve(false) }, description)
+    ask({ action: 'MANAGE_OWNER', proceed: resolve, drop: () => resolve(undefined) }, description)
   })
 }
 

@@ -46,7 +46,7 @@ test('a new employee gets the rights of the role and the switches, once, and onl
   await openStaff()
   click('btn-vel-staff-add')
   fill('vel-staff-name', 'Tono <b>')
-  fill('vel-staff-pin', '3333')
+  fill('vel-staff-pin', '12345678')
   click('[data-vel-staff-role="KEPALA TOKO"]')
   click('vel-perm-void-retur')
   failNextWrite()
@@ -59,7 +59,8 @@ test('a new employee gets the rights of the role and the switches, once, and onl
   await expect.poll(toastText).toBe('🎉 Karyawan baru "Tono <b>" berhasil ditambahkan!')
   expect(textOf('vel-staff-list-container')).toContain('Tono <b> KEPALA TOKO NIK 1003 · 6 dari 9 hak akses')
   await reloadShop()
-  expect(employee('1003')).toMatchObject({ canVoid: false, canRetur: false, canKasbon: true, storeId: STORE_ID })
+  const rights = { canVoid: false, canRetur: false, canKasbon: true }
+  expect(employee('1003')).toMatchObject({ ...rights, storeId: STORE_ID, pin: storedPin('12345678') })
   expect(pos._employeesDirty).toBe(true)
 })
 
@@ -81,6 +82,7 @@ test("the owner's new PIN replaces every copy and goes to the backend", async ()
   click(control('edit-vel-staff', owner.nik))
   fill('vel-staff-pin', '97531')
   click('btn-vel-staff-save')
+  await approveAs(owner)
   await expect.poll(toastText).toContain('berhasil diperbarui')
   expect(send).toHaveBeenCalledExactlyOnceWith(null, STORE_ID, '97531', null)
   await reloadShop()
@@ -99,6 +101,32 @@ test('a cashier with the example PIN is warned of, and can be deactivated', asyn
 
   await restoreEmployee(cashier.nik)
   expect(textOf('badge-employees-count')).toBe('2 Karyawan')
+})
+
+test.for([
+  ["the owner's PIN in the menu", () => editVelStaff(owner.nik), 'vel-staff-pin', 'btn-vel-staff-save'],
+  ["the owner's PIN in the settings", () => openEmployeeModal(owner.nik), 'emp-form-pin', 'btn-save-employee-submit'],
+] as const)('at a till that the owner has left signed in, nobody changes %s', async ([, edit, pinField, save]) => {
+  await openStaff()
+  await edit()
+  fill(pinField, '9999')
+  click(save)
+  await expect(approveAs({ ...owner, pin: '9999' })).rejects.toThrow('khusus otorisasi OWNER')
+  click('[data-pos-action="cancel-supervisor-auth"]')
+  expect(employee(owner.nik)?.pin).toEqual(storedPin(owner.pin))
+})
+
+test('one more owner takes the PIN of the present one, and another name for her takes none', async () => {
+  await openStaff()
+  click(control('edit-vel-staff', storeHead.nik))
+  click('[data-vel-staff-role="OWNER"]')
+  click('btn-vel-staff-save')
+  await approveAs(owner)
+  await expect.poll(() => employee(storeHead.nik)?.role).toBe('OWNER')
+  click(control('edit-vel-staff', owner.nik))
+  fill('vel-staff-name', 'Budi Santoso')
+  click('btn-vel-staff-save')
+  await expect.poll(() => employee(owner.nik)?.name).toBe('Budi Santoso')
 })
 
 describe('a store head who manages the staff', () => {

@@ -55,6 +55,14 @@ export class EmployeeModalWidget {
     return 'text' in change ? 'MANAGE_EMPLOYEES' : rightToStore(change.records)
   }
 
+  /** Whether the form gives an owner a PIN, or somebody the owner's role. */
+  setsOwnerPin(form: EmployeeForm): boolean {
+    const change = planEmployee(form, this.editingNik, pos.employees)
+    if ('text' in change || !isOwner(change.employee)) return false
+    const isOwnerAlready = isOwner(pos.employees.find(({ nik }) => nik === this.editingNik))
+    return !isOwnerAlready || toTrimmedText(form.pin) !== ''
+  }
+
   async saveEmployee(form: EmployeeForm, approver = pos.currentUser): Promise<EmployeeResult> {
     const { editingNik } = this
     if (editingNik && toTrimmedText(form.nik) !== editingNik && (await isOnShift(editingNik))) {

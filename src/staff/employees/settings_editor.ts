@@ -8,6 +8,7 @@ import { hasPermissionForAction } from '../rights.js'
 import { EmployeeFields } from './employee_fields.js'
 import { type EmployeeForm, withActivity } from './employee_rules.js'
 import { confirmDeactivation, employeeModalWidget, rightToDeactivate, saveEmployeeRecords } from './employee_widget.js'
+import { withApprovalToSave } from './save_approval.js'
 import { renderEmployeeTable } from './settings_tables.js'
 
 /* The settings tab's own editor: unlike the menu's, it also changes an employee's NIK and usual shift. */
@@ -57,9 +58,10 @@ export function syncEmployeeRoleCards(role?: string): void {
 
 export function handleSaveEmployee(event?: Event): Promise<void> {
   event?.preventDefault()
-  const action = employeeModalWidget.rightToSave(takeForm())
-  if (hasPermissionForAction(approver, action)) return executeSaveEmployee(approver)
-  return asManager(action, 'Otorisasi Simpan Data Karyawan (Khusus OWNER)', executeSaveEmployee)
+  const form = takeForm()
+  const isApproved = hasPermissionForAction(approver, employeeModalWidget.rightToSave(form))
+  if (isApproved && !employeeModalWidget.setsOwnerPin(form)) return executeSaveEmployee(approver)
+  return withApprovalToSave(form, { prompt: 'Otorisasi Simpan Data Karyawan (Khusus OWNER)' }, executeSaveEmployee)
 }
 
 export async function executeSaveEmployee(official = approver): Promise<void> {

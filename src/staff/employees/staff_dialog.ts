@@ -7,6 +7,7 @@ import { EmployeeFields } from './employee_fields.js'
 import { getActiveEmployees } from './employee_list.js'
 import { staffCards } from './employee_markup.js'
 import { confirmDeactivation, employeeModalWidget, rightToDeactivate } from './employee_widget.js'
+import { withApprovalToSave } from './save_approval.js'
 
 export const STAFF_DIALOG = 'vel-modal-staff'
 
@@ -62,9 +63,8 @@ export function syncVelStaffRoleCards(role?: string): void {
 }
 
 export function saveVelEmployee(): Promise<void> {
-  const action = employeeModalWidget.rightToSave(fields.read())
   const prompt = 'Otorisasi Simpan Data & Hak Akses Karyawan (Khusus OWNER)'
-  return withRight({ action, prompt, refusal: MAY_NOT_SAVE }, executeSaveVelEmployee)
+  return withApprovalToSave(fields.read(), { prompt, refusal: MAY_NOT_SAVE }, executeSaveVelEmployee)
 }
 
 export async function executeSaveVelEmployee(approver?: EmployeeRecord): Promise<void> {
