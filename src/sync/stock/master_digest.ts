@@ -20,6 +20,9 @@ const UNNAMED = 'name barcode category unit cost price carton description minSto
 /** The digest of a product that the backend has, but of which this device has edited nobody knows what. */
 export const ALL_EDITED = ''
 
+/** Between the versions of a group whose edits are on their way. */
+const TO = '>'
+
 /** A digest as it is stored, with the names of its groups. */
 export function withGroupNames(stored: string): string {
   if (stored === ALL_EDITED || stored.includes('=')) return stored
@@ -48,7 +51,7 @@ export function mergeMaster(local: ProductRecord, theirs: ProductRecord, agreed:
   const product = { ...theirs }
   for (const [group, ours] of digestsOf(local)) {
     const known = before.get(group) ?? ours
-    if (known === ours) continue
+    if (known === ours || isOutdated(ours, known.split(TO), digests.get(group))) continue
     for (const field of GROUPS[group] ?? []) Object.assign(product, { [field]: local[field] })
     digests.set(group, known)
   }
@@ -58,14 +61,22 @@ export function mergeMaster(local: ProductRecord, theirs: ProductRecord, agreed:
 }
 
 /**
- * What is agreed while an edit is on its way: without an answer nobody knows which version the backend has. A mistake
- * that is put right meanwhile has to count as an edit, or it would come back with the next pull.
+ * What is agreed while an edit is on its way: any of the versions that the backend may have by now. A mistake that is
+ * put right meanwhile has to count as an edit, or it would come back with the next pull.
  */
 export function digestOnTheWay(sent: ProductRecord, agreed: string): string {
   const before = readDigest(agreed)
   const digests = digestsOf(sent)
-  for (const [group, digest] of digests) if ((before.get(group) ?? digest) !== digest) digests.set(group, ALL_EDITED)
+  for (const [group, digest] of digests) {
+    const known = before.get(group) ?? digest
+    if (known !== digest) digests.set(group, known.endsWith(TO + digest) ? known : known + TO + digest)
+  }
   return textOf(digests)
+}
+
+/** Whether an edit that has left this device, and got no answer, has met a version that only another till can have made. */
+function isOutdated(ours: string, versions: readonly string[], theirs = ''): boolean {
+  return versions.length > 1 && ours === versions.at(-1) && !versions.slice(0, -1).includes(theirs)
 }
 
 function digestsOf(product: ProductRecord): Map<string, string> {

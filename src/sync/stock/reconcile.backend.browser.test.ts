@@ -340,6 +340,43 @@ describe('the catalogue', () => {
     ])
   })
 
+  test('goods that two tills have imported at the same time are one each, however many', async () => {
+    const { primary } = await syncedShop()
+    const barcodes = Array.from({ length: 450 }, (_, index) => String(8_990_000 + index))
+    const list = await saveStockDocument(({ upsert }) => {
+      for (const barcode of barcodes) upsert({ name: `Barang ${barcode}`, barcode, priceA: 4000 })
+      return { skipCloudSync: true }
+    })
+    expect(list.success).toBe(true)
+    const { held, release } = holdAnswer('GET', 'products')
+    const run = reconcileStockWithCloud()
+    await held
+    const created_at = new Date(Date.now() - 60_000).toISOString()
+    const theirs = barcodes.map((barcode) => ({ ...product(`THEIRS-${barcode}`), barcode }))
+    await primary.insert(
+      'products',
+      theirs.map(({ id, barcode }) => ({ id, barcode, name: `Barang ${barcode}`, created_at })),
+    )
+    release()
+    expect(await run).toBe(true)
+    const onOffer = (await primary.rows('products')).filter(
+      (row) => row.is_active && barcodes.includes(`${row.barcode}`),
+    )
+    expect(onOffer.map(({ id }) => id).sort()).toEqual(theirs.map(({ id }) => id).sort())
+  })
+
+  test('an article that the backend refuses has the catalogue read once, not after every sale', async () => {
+    const { primary } = await syncedShop()
+    await primary.sql(`alter table products add check (barcode <> '899100')`)
+    await create('899100', 5)
+    await reconcileStockWithCloud()
+    await primary.handle('DELETE /__test/log')
+    await sell(kopi, 1)
+    await reconcileStockWithCloud()
+    const reads = (await primary.requests()).filter(({ method, path }) => method === 'GET' && path === READS.path)
+    expect(reads.filter(({ query }) => !/updated_at=gte|barcode=in/.test(String(query)))).toEqual([])
+  })
+
   test("a new product whose row got no answer is sent again without undoing the other till's delivery", async () => {
     const { primary, moveElsewhere, stocksOf } = await syncedShop()
     const teh = await create('899100', 10)
@@ -363,6 +400,18 @@ describe('the catalogue', () => {
     expect(listedProduct(kopi)?.[field]).toBe(kopi[field])
     const rows = await primary.rows('products')
     expect(rows.find(({ id }) => id === kopi.id)).toMatchObject({ price: kopi.priceA, is_active: true })
+  })
+
+  test("another till's later price stays when ours got no answer", async () => {
+    const { primary } = await syncedShop()
+    await edit(kopi.id, { priceA: 6000 })
+    await primary.loseAnswers({ method: 'POST', path: '/rest/v1/products' })
+    await reconcileStockWithCloud()
+    await primary.recover()
+    await primary.sql('update products set price = 7000, updated_at = now() where id = $1', [kopi.id])
+    await syncNow()
+    expect(listedProduct(kopi)?.priceA).toBe(7000)
+    expect((await primary.rows('products')).find(({ id }) => id === kopi.id)?.price).toBe(7000)
   })
 
   test("another till's price arrives after a later sale here, and a delivery here doesn't undo it", async () => {
