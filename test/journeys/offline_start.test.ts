@@ -1,5 +1,6 @@
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { expect, inject } from 'vitest'
+import type { TestEndpoint } from '../../backend/testing/test_endpoint.js'
 import { act, chooseFromMenu } from './support/counter.js'
 import { kopi, openTill, owner, sell, TILL, test, untilLoaded } from './support/fixture.js'
 
@@ -37,10 +38,13 @@ test('the till opened once starts, sells and has all its parts without its serve
   expect(missing.filter((url) => !BACKEND_REQUEST.test(url))).toEqual([])
 })
 
-test('the till opened once starts on a network that never answers', async ({ openShop, backend }) => {
+test.for([
+  ['never answers', (server: TestEndpoint) => server.delay({}, 600_000)],
+  ['answers everything with its own page', (server: TestEndpoint) => server.refuse({ path: '/' }, 200)],
+] as const)('the till opened once starts on a network that %s', async ([, breakDown], { openShop, backend }) => {
   const page = await openShop()
   await page.evaluate(async () => void (await navigator.serviceWorker.ready))
-  await backend.primary.delay({}, 600_000)
+  await breakDown(backend.primary)
   await openTill(page)
   expect(await sell(page, 'TRX-1', [kopi, 1])).toMatchObject({ success: true })
 })

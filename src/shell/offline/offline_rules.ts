@@ -22,6 +22,11 @@ export function isFileItself(url: string, { status, headers }: Response): boolea
   return extension === '.html' || !type.startsWith('text/html')
 }
 
+/** Whether a page is the till, and not what a hot spot or a maintenance shows in its place. */
+export async function isTill(page: Response): Promise<boolean> {
+  return (await page.clone().text()).includes('id="app-splash-screen"')
+}
+
 export function isBuiltFile(path: string): boolean {
   return path.startsWith('/assets/')
 }

@@ -4,7 +4,9 @@ const PATIENCE_MS = 10_000
 export async function isServerThere(): Promise<boolean> {
   try {
     const signal = AbortSignal.timeout(PATIENCE_MS)
-    return (await fetch('./', { method: 'HEAD', cache: 'no-store', signal })).ok
+    const page = await fetch('./', { cache: 'no-store', signal })
+    // As `isTill` of the offline worker, which can share no module with the page.
+    return (await page.text()).includes('id="app-splash-screen"')
   } catch {
     return false
   }

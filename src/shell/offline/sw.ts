@@ -1,4 +1,4 @@
-import { isBuiltFile, isFileItself, isKeptOffline } from './offline_rules.js'
+import { isBuiltFile, isFileItself, isKeptOffline, isTill } from './offline_rules.js'
 
 /*
  * The offline worker. Except for built files, the server is asked first; when it doesn't answer, the copy here does.
@@ -46,7 +46,8 @@ async function install(): Promise<void> {
 async function download(file: string, cache: RequestCache = 'default'): Promise<void> {
   const request = new Request(file, { cache })
   const response = await fetchFile(request)
-  if (response.status !== 200) throw new Error(`${file} answered ${response.status}`)
+  const isWanted = response.status === 200 && (file !== TILL_PAGE || (await isTill(response)))
+  if (!isWanted) throw new Error(`${file} answered ${response.status}`)
   await keep(request.url, response)
 }
 
@@ -88,7 +89,9 @@ async function askServer(event: FetchEvent, copy?: Response): Promise<Response> 
     const response = await fetchFile(request)
     isServerSilent = false
     if (response.status === 200 && !isTillPage(request)) event.waitUntil(keep(request.url, response.clone()))
-    const isFailure = response.status === 404 || response.status >= 500
+    const isFailure = isTillPage(request)
+      ? !(await isTill(response))
+      : response.status === 404 || response.status >= 500
     return (isFailure && (await standIn())) || response
   } catch (error) {
     const kept = await standIn()
