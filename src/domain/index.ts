@@ -113,7 +113,7 @@ export {
 } from './goods/opname_impact.js'
 export { calculateMarkupPercent, calculatePriceFromMarkup, marginPercent } from './goods/price_markup.js'
 export { findPricingTier } from './goods/price_tiers.js'
-export { codesOf, findScannedProduct, isNamedBy, looksLikeBarcode, type ScanHit } from './goods/product_codes.js'
+export { codesOf, findScannedProduct, isNamedBy, type ScanHit } from './goods/product_codes.js'
 export { currentRecords, findProduct, productFinder, successorOf } from './goods/product_match.js'
 export { ProductModel } from './goods/product_model.js'
 export { type ProductPromo, resolveProductPromo } from './goods/product_promo.js'

@@ -3,7 +3,6 @@ import type { EmployeeRecord, SafeHtml } from '../domain/index.js'
 import { callGlobal, lookup } from '../globals.js'
 import { isModalDialogOpen } from '../shell/dialogs/confirm_dialog.js'
 import { openerFor } from '../shell/dialogs/dialog_openers.js'
-import { surfaceChanged } from '../shell/dialogs/double_press.js'
 import { openModal, topmostOverlay } from '../shell/dialogs/overlays.js'
 import { waitsForBackOffice } from '../shell/frame/back_office.js'
 import { passesSignIn } from '../shell/frame/landing_view.js'
@@ -84,7 +83,6 @@ export class VelDrawer {
     panel.classList.remove(CLOSED)
     setShown('vel-drawer-backdrop', true)
     document.body.classList.add('overflow-hidden')
-    surfaceChanged()
     // Takes the focus from the field that had it, and so puts a phone's keyboard away.
     panel.focus()
   }
@@ -94,7 +92,6 @@ export class VelDrawer {
     this.#panel.classList.add(CLOSED)
     setShown('vel-drawer-backdrop', false)
     document.body.classList.remove('overflow-hidden')
-    surfaceChanged()
   }
 
   toggle(): void {
@@ -112,7 +109,6 @@ export class VelDrawer {
       this.setCategoryVisualState(category.index, wasCollapsed && category.index === index)
     }
     byId(`vel-cat-card-${index}`).scrollIntoView({ block: 'nearest' })
-    surfaceChanged()
   }
 
   setCategoryVisualState(index: number, isExpanded: boolean): void {

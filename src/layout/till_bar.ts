@@ -13,7 +13,7 @@ export const tillBar = safeHtml`<div id="pos-mobile-bottom-bar">
   ${button(
     safeHtml`<span id="f4-pending-icon-mob" class="hidden"></span><span id="f4-pending-label-mob">Pending</span>
       ${badge('1', { id: 'pending-cart-badge', tone: 'warn', hidden: true })}`,
-    { id: 'f4-pending-btn-mob', icon: 'pause' },
+    { id: 'f4-pending-btn-mob', icon: 'pause', once: true },
   )}
   ${payButton('btn-main-pay-mobile')}
 </div>`

@@ -9,7 +9,6 @@ import { startRepackDialog } from './repack/repack_dialog.js'
 import { startWorkbench } from './repack/workbench_dialog.js'
 import { takeScansInDialogs } from './search/scanned_codes.js'
 import { listenToSearches } from './search/search_keys.js'
-import { startOlderDamageForm } from './waste/older_damage_form.js'
 import { startWasteDialog } from './waste/waste_dialog.js'
 
 /** Runs once the till is mounted: the place for this folder's dialog openers, overlay clean-ups and listeners. */
@@ -22,7 +21,6 @@ export function startLogistics(): void {
   startCountDialog()
   startCountSheet()
   startWasteDialog()
-  startOlderDamageForm()
   startRepackDialog()
   startWorkbench()
 }

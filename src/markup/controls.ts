@@ -15,14 +15,23 @@ export interface ButtonOptions extends ControlAttributes {
   pressed?: boolean
   /** A second, quieter line. */
   note?: string
+  /** The second half of a double press would undo the first, or save a form again that stays filled. */
+  once?: boolean
   type?: 'button' | 'submit'
   /** The form that a submit button in the footer belongs to. */
   form?: string
 }
 
 export function button(text: Content, options: ButtonOptions = {}): SafeHtml {
-  const { tone = 'plain', size = 'm', type = 'button', form, pressed, note, icon: name, ...control } = options
-  const look = attributes({ type, form, 'data-tone': tone, 'data-size': size, 'aria-pressed': pressedText(pressed) })
+  const { tone = 'plain', size = 'm', type = 'button', form, pressed, note, once, icon: name, ...control } = options
+  const look = attributes({
+    type,
+    form,
+    'data-once': once,
+    'data-tone': tone,
+    'data-size': size,
+    'aria-pressed': pressedText(pressed),
+  })
   const hooks = controlAttributes({ ...control, class: classes('btn', control.class) })
   return safeHtml`<button${look}${hooks}>${name ? icon(name) : ''}<span>${text}${note ? safeHtml`<small>${note}</small>` : ''}</span></button>`
 }
@@ -63,6 +72,11 @@ export interface FieldOptions extends Omit<ControlAttributes, 'label'> {
   note?: Content
   placeholder?: string
   value?: string | number
+  /**
+   * What a scan into this field does. It takes the place of what stands in a `barcode` field, and in the field for a
+   * `number` of another kind, such as a member's card, unless a product has it. Any other field gets back what it held.
+   */
+  code?: 'barcode' | 'number'
   /** Shown inside the field, before and after what is typed. */
   prefix?: string
   suffix?: string
@@ -107,9 +121,15 @@ export function dateField(options: FieldOptions): SafeHtml {
 }
 
 export function searchField(options: FieldOptions & { label: string; icon?: IconName }): SafeHtml {
-  const { id, label, icon: name = 'search', actions, attributes: input, ...control } = options
+  const { id, label, icon: name = 'search', actions, code, attributes: input, ...control } = options
   const hooks = controlAttributes({ ...control, id, label })
-  const own = attributes({ type: 'text', autocomplete: 'off', placeholder: options.placeholder, ...input })
+  const own = attributes({
+    type: 'text',
+    autocomplete: 'off',
+    placeholder: options.placeholder,
+    'data-code': code,
+    ...input,
+  })
   return safeHtml`<div class="search">${icon(name)}<input${own}${hooks} />${actions ?? ''}</div>`
 }
 
@@ -208,8 +228,8 @@ export function fieldGroup(caption: Content, controls: SafeHtml): SafeHtml {
 }
 
 function inputField(type: string, options: FieldOptions): SafeHtml {
-  const { value, placeholder, required } = options
-  const own = attributes({ type, value, placeholder, required, ...options.attributes })
+  const { value, placeholder, required, code } = options
+  const own = attributes({ type, value, placeholder, required, 'data-code': code, ...options.attributes })
   return field(options, safeHtml`<input${own}${inputHooks(options)} />`)
 }
 

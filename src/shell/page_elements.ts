@@ -1,5 +1,4 @@
 import { groupThousands, parseRupiah, renderSafeHtml, type SafeHtml } from '../domain/index.js'
-import { isSecondPress, surfaceChanged } from './dialogs/double_press.js'
 import { toast } from './notices/toast.js'
 import { holdScreenKeyboard, keepSelectedWhenTapped } from './screen_keyboard.js'
 
@@ -169,12 +168,6 @@ export async function whileBusy<Result>(
   }
 }
 
-/** For what appears under the finger that saves: the second half of a double press must not print or close it. */
-export function ignoreDoublePress(target: Target): void {
-  const dropRepeated = (event: MouseEvent) => isSecondPress(event) && event.stopPropagation()
-  elementOf(target).addEventListener('click', dropRepeated, true)
-}
-
 /** Marks a tab of the named `tabBar`, shows its panel and footer, and hides those of the other tabs. */
 export function selectTab(bar: string, tab: string): void {
   for (const button of tabsOf(bar)) {
@@ -182,7 +175,6 @@ export function selectTab(bar: string, tab: string): void {
     if (isSelected && button.ariaSelected !== 'true') {
       // The tabs of a dialog share its body: the next must not begin where the last was scrolled to.
       button.closest('.sheet')?.querySelector('.sheet-body')?.scrollTo(0, 0)
-      surfaceChanged()
     }
     button.ariaSelected = String(isSelected)
     for (const id of button.getAttribute('aria-controls')?.split(' ') ?? []) setShown(id, isSelected)

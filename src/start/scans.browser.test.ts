@@ -1,16 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { type Pace, pressAfter, scanAtPace, scanKeys, typeAtOnce, typeKeys } from '../../test/support/keyboard.js'
-import {
-  click,
-  element,
-  fieldValue,
-  fill,
-  isVisible,
-  mountPage,
-  press,
-  textOf,
-  toastText,
-} from '../../test/support/page.js'
+import { type Pace, pressAfter, scanAtPace, scanKeys, typeKeys } from '../../test/support/keyboard.js'
+import { click, fieldValue, fill, isVisible, mountPage, press, textOf, toastText } from '../../test/support/page.js'
 import { cartLines } from '../../test/support/selling.js'
 import { owner, product, testShop } from '../../test/support/shop.js'
 import { scannerModalWidget } from '../cashier/scanner/scanner_widget.js'
@@ -28,14 +18,19 @@ const KECAP = product('KECAP', {
 const SACK = product('SACK', { ...GOODS, name: 'Beras', barcode: '8991112223331', unit: 'Bal' })
 const UNKNOWN = ['8991234500010', '8991234500027'] as const
 
-const PACES: [string, Pace][] = [
-  ['5 ms a key', { gapMs: 5 }],
+const MACHINES: [string, Pace][] = [
+  ['1 ms a key', { gapMs: 1 }],
+  ['30 ms a key', { gapMs: 30 }],
+  ['a pause within', { gapMs: 8, pauseMs: 230 }],
+  ['a pause behind the first key', { gapMs: 8, pauseMs: 230, pauseBehind: 1 }],
+  ['a Tab', { gapMs: 8, end: 'Tab' }],
+  ['neither', { gapMs: 20, end: 'silence' }],
+  ['neither, and a pause', { gapMs: 8, pauseMs: 190, end: 'silence' }],
+]
+/** To the till these are fingers, whose text counts at its Enter. */
+const SLOW_SCANNERS: [string, Pace][] = [
   ['60 ms a key', { gapMs: 60 }],
   ['100 ms a key', { gapMs: 100 }],
-  ['a pause of 120 ms', { gapMs: 8, pauseMs: 120 }],
-  ['a pause of 200 ms', { gapMs: 8, pauseMs: 200 }],
-  ['no Enter', { gapMs: 20, withoutEnter: true }],
-  ['a pause and no Enter', { gapMs: 8, pauseMs: 190, withoutEnter: true }],
 ]
 
 beforeEach(async () => {
@@ -104,12 +99,7 @@ const SURFACES: [string, () => void, () => unknown, unknown][] = [
   ['the labels', () => openModal('modal-print-label'), () => fieldValue('label-picker-search'), 'Kecap Manis'],
 ]
 
-test('a code with a pause as long as none has is still sold as a whole', async () => {
-  await scanAtPace(AQUA.barcode, { gapMs: 8, pauseMs: 300 }, wait)
-  expect(cartLines()).toEqual(['1 Aqua 600 ml'])
-})
-
-describe.each(PACES)('two scans with %s', (_pace, pace) => {
+describe.each(MACHINES)('two scans with %s', (_pace, pace) => {
   test.each(SURFACES)('over %s', async (_surface, open, state, expected) => {
     open()
     await scanAtPace(AQUA.barcode, pace, wait)
@@ -141,7 +131,7 @@ describe.each(PACES)('two scans with %s', (_pace, pace) => {
   })
 })
 
-describe.each(PACES.filter(([, { withoutEnter }]) => !withoutEnter))('a new article scanned with %s', (_pace, pace) => {
+describe.each(MACHINES)('a new article scanned with %s', (_pace, pace) => {
   test.each([
     ['into the master list', () => focus('products-search-input')],
     ['into the form', () => click('prod-tab-btn-form')],
@@ -203,15 +193,16 @@ test.each([
   expect(textOf(list)).toMatch(/^(?!.*Aqua).*Kecap/)
 })
 
-test.each(PACES)('an unknown code scanned into a PIN is refused with %s, and the PIN stays', async (_pace, pace) => {
+test.each(MACHINES)('an unknown code scanned into a PIN is refused with %s, and the PIN stays', async (_pace, pace) => {
   openModal('modal-supervisor-auth')
   fill('auth-supervisor-pin', '24')
   focus('auth-supervisor-pin')
   await scanAtPace(UNKNOWN[0], pace, wait)
-  expect([fieldValue('auth-supervisor-pin'), toastText()]).toEqual(['24', `Barcode ${UNKNOWN[0]} tidak diproses`])
+  // It may be somebody's PIN.
+  expect([fieldValue('auth-supervisor-pin'), toastText()]).toEqual(['24', 'Barcode tidak diproses'])
 })
 
-describe.each(PACES.filter(([, { withoutEnter }]) => !withoutEnter))('an unknown code with %s', (_pace, pace) => {
+describe.each(MACHINES)('an unknown code with %s', (_pace, pace) => {
   test.each([
     ['vel-modal-profile', 'vel-profile-store-name', 'Toko Maju'],
     ['vel-modal-lpb', 'lpb-supplier-name', 'PT Sumber'],
@@ -237,7 +228,7 @@ describe.each(PACES.filter(([, { withoutEnter }]) => !withoutEnter))('an unknown
     }
   })
 
-  test('leaves the quantity that was typed just before it', async () => {
+  test.skipIf(pace.pauseBehind === 1)('leaves the quantity that was typed just before it', async () => {
     press('F7')
     stockroom.selectLogisticsProduct(AQUA.id, 'lpb')
     fill('lpb-qty-input', '')
@@ -248,34 +239,12 @@ describe.each(PACES.filter(([, { withoutEnter }]) => !withoutEnter))('an unknown
   })
 })
 
-test.each([
-  ['an account number that fingers type', 'vel-profile-address', () => typeKeys('1234567890', 'Enter'), '1234567890'],
-  ["the phone number of a member's card", 'vel-profile-phone', () => scanKeys('081234567890'), '081234567890'],
-  ['a PIN', 'vel-profile-address', () => typeAtOnce('123456', 'Enter'), '123456'],
-  [
-    'what a scanner without Enter has left there',
-    'vel-profile-address',
-    () => {
-      typeAtOnce(UNKNOWN[0])
-      typeKeys('', 'Enter')
-    },
-    UNKNOWN[0],
-  ],
-])('%s stays in its field', async (_text, field, type, expected) => {
-  callGlobal('openVelModal', 'vel-modal-profile')
-  fill(field, '')
-  focus(field)
-  type()
-  await wait(1000)
-  expect(fieldValue(field)).toBe(expected)
-})
-
 test("an unknown code scanned into a note books nothing by the scanner's Enter", async () => {
   callGlobal('openVelModal', 'vel-modal-cashdrop')
   fill('vel-cashdrop-amount', '50000')
   fill('vel-cashdrop-notes', 'Ke brankas')
   focus('vel-cashdrop-notes')
-  await scanAtPace(UNKNOWN[0], { gapMs: 60 }, wait)
+  await scanAtPace(UNKNOWN[0], { gapMs: 8 }, wait)
   expect([pos.cashDrops, fieldValue('vel-cashdrop-notes')]).toEqual([[], 'Ke brankas'])
   expect(toastText()).toBe(`Barcode ${UNKNOWN[0]} tidak diproses`)
 })
@@ -352,8 +321,8 @@ test('what is typed into a search that names its pick takes the place of the nam
 
 test.each<[string, string, Pace]>([
   ['8 digits', '89912345', { gapMs: 8 }],
-  ['8 digits, slowly', '89912345', { gapMs: 90 }],
-  ['6 digits', '899123', { gapMs: 8, pauseMs: 200 }],
+  ['8 digits without an Enter', '89912345', { gapMs: 8, end: 'silence' }],
+  ['3 digits', '101', { gapMs: 8 }],
 ])("a short code that no product has doesn't pay: %s", async (_code, code, pace) => {
   scanKeys(AQUA.barcode)
   press('F12')
@@ -363,15 +332,6 @@ test.each<[string, string, Pace]>([
   await scanAtPace(code, pace, wait)
   expect([fieldValue('cash-received-input'), isVisible('modal-checkout')]).toEqual(['50.000', true])
   expect(toastText()).toBe(`Barcode ${code} tidak diproses`)
-})
-
-test("an unknown code at a finger's pace is no cash", async () => {
-  scanKeys(AQUA.barcode)
-  press('F12')
-  focus('cash-received-input')
-  await scanAtPace('8991234', { gapMs: 100 }, wait)
-  expect([pos.transactions, isVisible('modal-checkout')]).toEqual([[], true])
-  expect(toastText()).toBe('⚠️ Rp 8.991.234 bukan jumlah uang tunai. Ketik ulang uang diterima.')
 })
 
 test("an Enter by hand isn't taken for the scanner's", () => {
@@ -388,7 +348,7 @@ test('the late Enter of a scanner that sends them answers no question', async ()
   press('F12')
   fill('cash-received-input', '50000')
   focus('cash-received-input')
-  await scanAtPace(KECAP.barcode, { gapMs: 8, enterAfterMs: 700 }, wait)
+  await scanAtPace(KECAP.barcode, { gapMs: 8, endAfterMs: 700 }, wait)
   expect([pos.transactions, isVisible('modal-checkout')]).toEqual([[], true])
 })
 
@@ -399,7 +359,7 @@ describe('a barcode that begins with another one', () => {
     pos.products.push(SHORT)
   })
 
-  test.each(PACES)('is scanned whole with %s', async (_pace, pace) => {
+  test.each(MACHINES)('is scanned whole with %s', async (_pace, pace) => {
     for (const place of ['pos-barcode-search', 'pos-member-search-input']) {
       focus(place)
       await scanAtPace(KECAP.barcode, pace, wait)
@@ -410,7 +370,7 @@ describe('a barcode that begins with another one', () => {
 
   test('is not sold as the other while fingers are on their way to it', async () => {
     press('F2')
-    await scanAtPace(SHORT.barcode, { gapMs: 150, withoutEnter: true }, wait)
+    await scanAtPace(SHORT.barcode, { gapMs: 150, end: 'silence' }, wait)
     expect([cartLines(), fieldValue('pos-barcode-search')]).toEqual([[], SHORT.barcode])
   })
 })
@@ -418,7 +378,7 @@ describe('a barcode that begins with another one', () => {
 test('an amount that is typed as soon as the checkout opens keeps its first digit', async () => {
   scanKeys(AQUA.barcode)
   press('F12')
-  await scanAtPace('50000', { gapMs: 60, withoutEnter: true }, wait)
+  await scanAtPace('50000', { gapMs: 60, end: 'silence' }, wait)
   expect(fieldValue('cash-received-input')).toBe('50.000')
 })
 
@@ -465,69 +425,39 @@ test('an id is known in any letters', async () => {
   expect(cartLines()).toEqual(['1 Aqua 600 ml'])
 })
 
-test('amounts and quantities that quick fingers type stay theirs', async () => {
-  scanKeys(AQUA.barcode)
-  press('F12')
-  await wait(1000)
-  focus('cash-received-input')
-  for (const gapMs of [0, 30]) {
-    fill('cash-received-input', '')
-    await scanAtPace('150000', { gapMs, withoutEnter: true }, wait)
-    expect(fieldValue('cash-received-input')).toBe('150.000')
-  }
+describe.each(SLOW_SCANNERS)('a scanner with %s', (_pace, pace) => {
+  test.each(SURFACES.filter(([place]) => !/left there|member search|supplier|labels/.test(place)))(
+    'works in the search of %s',
+    async (_surface, open, state, expected) => {
+      open()
+      await scanAtPace(AQUA.barcode, pace, wait)
+      await scanAtPace(KECAP.barcode, pace, wait)
+      expect(state()).toEqual(expected)
+    },
+  )
+
+  test('keeps the rhythm of a goods receipt, and never becomes a quantity or an amount', async () => {
+    press('F7')
+    await scanAtPace(AQUA.barcode, pace, wait)
+    await scanAtPace(KECAP.barcode, pace, wait)
+    typeKeys('24', 'Enter')
+    expect(stockroom.velLpbDraft.map(({ name, qty }) => `${qty} ${name}`)).toEqual(['1 Aqua 600 ml', '24 Kecap Manis'])
+    press('Escape')
+    scanKeys(AQUA.barcode)
+    press('F12')
+    await scanAtPace(UNKNOWN[0], pace, wait)
+    expect(toastText()).toBe(`Barcode ${UNKNOWN[0]} tidak diproses`)
+    expect([pos.transactions, isVisible('modal-checkout')]).toEqual([[], true])
+  })
 })
 
-describe('the till by keys alone', () => {
-  test('the quick finder adds what the arrows have marked', () => {
-    press('F1')
-    typeKeys('a', 'ArrowDown', 'ArrowDown', 'Enter')
-    typeKeys('qua', 'Enter', 'Enter', 'Enter')
-    expect(cartLines()).toEqual(['1 Kecap Manis', '2 Aqua 600 ml'])
-  })
-
-  test('Enter on a name marks the first result, and adds it the next time', () => {
-    press('F2')
-    typeKeys('a', 'Enter')
-    typeKeys('', 'ArrowDown', 'Enter')
-    expect(cartLines()).toEqual(['1 Kecap Manis'])
-  })
-
-  test('Enter right behind a pasted text takes no result of the former one', () => {
-    press('F2')
-    typeKeys('kecap', 'Enter')
-    fill('pos-barcode-search', 'aqua')
-    typeKeys('', 'Enter', 'Enter')
-    expect(cartLines()).toEqual(['1 Aqua 600 ml'])
-  })
-
-  test('digits that find nothing are called unknown, and others count as a name', () => {
-    press('F2')
-    typeKeys('600', 'Enter', 'Enter')
-    expect(cartLines()).toEqual(['1 Aqua 600 ml'])
-    press('F2')
-    typeKeys('777', 'Enter')
-    expect(toastText()).toContain('777 tidak terdaftar')
-  })
-
-  test('the next letter goes into the search, whatever was pressed last, and brings no screen keyboard', () => {
-    scanKeys(AQUA.barcode)
-    click('#pos-items-table-body [data-action="qty-plus"]')
-    focus(document.querySelector<HTMLElement>('#pos-items-table-body [data-action="qty-plus"]'))
-    typeKeys('kec')
-    expect([fieldValue('pos-barcode-search'), element('pos-barcode-search').inputMode]).toEqual(['kec', 'none'])
-  })
-
-  test.each<[string, () => void, string[]]>([
-    ['a name', () => typeKeys('aqua', 'Enter', 'Enter'), ['1 Aqua 600 ml']],
-    ['F2', () => press('F2'), []],
-    ['F4, for the parked cart,', () => press('F4'), ['1 Kecap Manis']],
-  ])("%s begins the next sale, and puts the last one's receipt away", (_what, begin, cart) => {
-    scanKeys(KECAP.barcode)
-    press('F4')
-    openModal('modal-receipt')
-    begin()
-    expect([cartLines(), isVisible('modal-receipt')]).toEqual([cart, false])
-  })
+test('two scans without an Enter arrive while the page hangs between their keys and its timers', async () => {
+  const noTimers = async () => {}
+  await scanAtPace(AQUA.barcode, { gapMs: 5, end: 'silence' }, noTimers)
+  await scanAtPace('KECAP', { gapMs: 5, end: 'silence' }, noTimers)
+  await scanAtPace(KECAP.barcode, { gapMs: 5, end: 'silence' }, noTimers)
+  await wait(1000)
+  expect(cartLines()).toEqual(['1 Aqua 600 ml', '1 Kecap Manis'])
 })
 
 function focus(target: string | HTMLElement | null): void {

@@ -18,7 +18,7 @@ test('two sales by keyboard alone', async ({ openShop }) => {
     await keyboard.press('Enter')
     await keyboard.press('F12')
     await till.locator('#cash-received-input:focus').waitFor()
-    await keyboard.type(cash)
+    await keyboard.type(cash, { delay: 60 })
     await keyboard.press('Enter')
     const receipt = await shown(till, '#thermal-receipt-content')
     await keyboard.press('Escape')
@@ -64,7 +64,7 @@ test('a double tap on "pay" leaves the focus to the cash', async ({ openShop }) 
     ])
     await cash.waitFor()
   }
-  await till.keyboard.type('20000')
+  await till.keyboard.type('20000', { delay: 60 })
   expect(await till.locator('#cash-received-input').inputValue()).toBe('20.000')
 })
 

@@ -51,23 +51,24 @@ function strikeKey(key: string, gapMs: number): void {
 
 export interface Pace {
   gapMs: number
-  /** A scanner over Bluetooth may stop for a moment behind the fourth character. */
+  /** A scanner over Bluetooth may stop for a moment, as a rule behind the fourth character. */
   pauseMs?: number
-  /** Some scanners end a code with silence. */
-  withoutEnter?: boolean
+  pauseBehind?: number
+  /** Some scanners end a code with Tab, others with silence. */
+  end?: 'Enter' | 'Tab' | 'silence'
   /** Others send their Enter late. */
-  enterAfterMs?: number
+  endAfterMs?: number
   /** What fingers have typed just before. */
   behind?: string
 }
 
 /** A scan at its own pace; `wait` moves the page's timers on, so that a pause is one. */
 export async function scanAtPace(code: string, pace: Pace, wait: (ms: number) => Promise<unknown>): Promise<void> {
-  const { gapMs, pauseMs = gapMs, withoutEnter = false, enterAfterMs = gapMs, behind = '' } = pace
+  const { gapMs, pauseMs = gapMs, pauseBehind = 4, end = 'Enter', endAfterMs = gapMs, behind = '' } = pace
   strike([...behind], FINGER_GAPS_MS)
   clock += behind ? 150 : 1000
-  for (const [place, key] of [...code, ...(withoutEnter ? [] : ['Enter'])].entries()) {
-    const gap = key === 'Enter' ? enterAfterMs : place === 4 ? pauseMs : gapMs
+  for (const [place, key] of [...code, ...(end === 'silence' ? [] : [end])].entries()) {
+    const gap = key === end ? endAfterMs : place === pauseBehind ? pauseMs : gapMs
     await wait(gap)
     strikeKey(key, gap)
   }

@@ -33,6 +33,17 @@ export function click(target: Target): void {
   control.click()
 }
 
+/** A finger that comes down twice, as fast as it can. */
+export function pressTwice(target: Target): void {
+  const control = usable(target)
+  const { x, y } = control.getBoundingClientRect()
+  const at = { bubbles: true, cancelable: true, clientX: x + 5, clientY: y + 5, detail: 1 }
+  for (const _ of ['first', 'second']) {
+    const events = [new PointerEvent('pointerdown', at), new MouseEvent('click', at)]
+    for (const event of events) control.dispatchEvent(event)
+  }
+}
+
 /** Replaces what a field holds, or picks the option with this value. */
 export function fill(target: Target, text: string | number): void {
   const field = asField(usable(target))
@@ -56,7 +67,7 @@ export function press(key: string, modifiers: KeyboardEventInit = {}): KeyboardE
 
 /** For a double press: the page hears its second half in time, however busy the machine is. */
 export async function inQuickSuccession(pressTwice: () => Promise<unknown>): Promise<void> {
-  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 60_000)
+  const clock = vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(performance.now() + 60_000)
   await pressTwice()
   clock.mockRestore()
 }

@@ -10,6 +10,7 @@ const member = safeHtml`<div id="active-member-container">
   <div id="member-input-row" class="search-line">
     ${searchField({
       id: 'pos-member-search-input',
+      code: 'number',
       label: 'Nomor HP member',
       icon: 'user',
       placeholder: 'Member: ketik No. HP atau scan kartu',
@@ -143,7 +144,7 @@ export const cockpitMarkup = safeHtml`<div id="cart-cockpit-root">
     ${button(
       safeHtml`<span id="f4-pending-label">Pending</span>
         ${badge('1', { id: 'pending-cart-badge-desktop', tone: 'warn', hidden: true })} <kbd>F4</kbd>`,
-      { id: 'f4-pending-btn' },
+      { id: 'f4-pending-btn', once: true },
     )}
     ${button(safeHtml`Void <kbd>F5</kbd>`, { id: 'btn-void-cart-desktop', tone: 'danger' })}
     ${payButton('btn-main-pay-desktop', safeHtml`<kbd>F12</kbd>`)}

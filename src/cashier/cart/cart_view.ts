@@ -1,6 +1,5 @@
 import { formatRupiah, type SafeHtml } from '../../domain/index.js'
 import { debounce } from '../../shell/debounce.js'
-import { surfaceChanged } from '../../shell/dialogs/double_press.js'
 import { optional, setShown, setTone, writeText } from '../../shell/page_elements.js'
 import { redrawRows } from '../../shell/redraw.js'
 import { EMPTY_CART_HINTS } from '../../staff/session/till_state.js'
@@ -35,11 +34,8 @@ export function drawCart(cart: PosStore = posStore): void {
 function fitQuickProducts({ items }: PosStore): void {
   const [tiles, body] = [optional('pos-quick-products-mob'), optional(CART_BODY)]
   if (!tiles || !body || matchMedia('(width >= 1024px)').matches) return
-  const wereShown = !tiles.classList.contains('hidden')
   setShown(tiles, true)
-  const fit = items.length === 0 || body.scrollHeight <= body.clientHeight
-  setShown(tiles, fit)
-  if (fit !== wereShown) surfaceChanged()
+  setShown(tiles, items.length === 0 || body.scrollHeight <= body.clientHeight)
 }
 
 export function renderEmptyCartSafeHtml(): SafeHtml {

@@ -50,8 +50,6 @@ it('shows an older sale, and prints and sends that one', async () => {
 
   click('[data-pos-action="print-receipt"]')
   expect(flat(await printer.nextSlip())).toContain('Sisa Piutang: Rp 70.000')
-  element('[data-pos-action="send-receipt-wa"]').dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }))
-  expect(open).not.toHaveBeenCalled()
   click('[data-pos-action="send-receipt-wa"]')
   const link = new URL(String(open.mock.lastCall?.[0]))
   expect([link.pathname, link.searchParams.get('text')]).toEqual(['/6281233334444', expect.stringContaining(older.id)])

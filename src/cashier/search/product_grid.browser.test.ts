@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { typeKeys } from '../../../test/support/keyboard.js'
+import { scanKeys, typeAtOnce, typeKeys } from '../../../test/support/keyboard.js'
 import {
   answerConfirm,
   approveAs,
@@ -55,12 +55,12 @@ test('a tap on a result sells it and leaves the list open; a refusal changes not
 })
 
 test.each([
-  ['with Enter', `${kopi.barcode}{Enter}`],
-  ['without Enter', kopi.barcode],
-])('a code that comes into the box %s counts once, and leaves neither text nor list', async (_, keys) => {
+  ['with Enter', () => scanKeys(kopi.barcode)],
+  ['without Enter', () => typeAtOnce(kopi.barcode)],
+])('a code that comes into the box %s counts once, and leaves neither text nor list', async (_, scan) => {
   await openTill()
   press('F2')
-  await userEvent.keyboard(keys)
+  scan()
   await expect.poll(cartLines).toEqual(['1 Kopi A'])
   await userEvent.keyboard('{Enter}')
   expect([cartLines(), fieldValue(BOX), isVisible(LIST)]).toEqual([['1 Kopi A'], '', false])

@@ -2,7 +2,6 @@ import { formatRupiah, type ProductRecord, type SafeHtml, searchProducts } from 
 import { callGlobal } from '../../globals.js'
 import { type MoreRows, Paging } from '../../markup/paging.js'
 import { debounce } from '../../shell/debounce.js'
-import { surfaceChanged } from '../../shell/dialogs/double_press.js'
 import { isShown } from '../../shell/dialogs/overlays.js'
 import { waitsForBackOffice } from '../../shell/frame/back_office.js'
 import { keepMark } from '../../shell/marked_row.js'
@@ -114,7 +113,6 @@ export class ProductGrid {
     this.applyContainerMode(byId(DROPDOWN), true)
     byId('pos-barcode-search').blur()
     this.filterAndRenderCategory(ALL_CATEGORIES)
-    surfaceChanged()
   }
 
   filterAndRenderCategory(category: string): void {

@@ -3,7 +3,7 @@ import { isShown, onOverlayOpened, topmostOverlay } from '../../shell/dialogs/ov
 import { dropMark, markedRow, moveMark, moveMarkByKey } from '../../shell/marked_row.js'
 import { byId } from '../../shell/page_elements.js'
 import { enterCode } from '../../shell/scans/enter_code.js'
-import { isCode } from '../../shell/scans/scanned_code.js'
+import { isCode } from '../../shell/scans/known_codes.js'
 import { pos } from '../../store/state/pos.js'
 import type { ProductGrid } from './product_grid.js'
 import { DROPDOWN } from './product_grid_markup.js'

@@ -26,26 +26,26 @@ export function isInBarcodes({ barcode, wholesaleBarcode, barcodeDus = '' }: Pro
 }
 
 /**
- * A barcode counts as it is written, an id in any letters. A deleted product may share its codes with one on the shelf,
- * so it is only found where no other has the code.
+ * Codes count in any letters, but one that is written just so goes first. A deleted product may share its codes with one
+ * on the shelf, so it is only found where no other has the code.
  */
 export function findScannedProduct(code: string, products: readonly ProductRecord[]): ScanHit | undefined {
   const lowerCode = code.toLowerCase()
-  const isPiece = ({ barcode, id }: ProductRecord) => barcode === code || id.toLowerCase() === lowerCode
-  const holders = products.filter((product) => isPiece(product) || codesOf(product).includes(code))
+  // Comparing the lengths first spares most of a large catalogue the rest.
+  const isMeant = (other = '') => other.length === code.length && other.toLowerCase() === lowerCode
+  const isPiece = ({ barcode, id }: ProductRecord) => isMeant(barcode) || isMeant(id)
+  const isPack = ({ wholesaleBarcode, barcodeDus }: ProductRecord) => isMeant(wholesaleBarcode) || isMeant(barcodeDus)
+
+  const holders = products.filter((product) => isPiece(product) || isPack(product))
   const onShelf = holders.filter(({ isActive }) => isActive)
   const candidates = onShelf.length > 0 ? onShelf : holders
-  const piece = candidates.find(isPiece)
+  const pieces = candidates.filter(isPiece)
+  const piece = pieces.find(({ barcode }) => barcode === code) ?? pieces[0]
   if (piece) return { product: piece, qty: 1 }
   const [pack] = candidates
   if (!pack) return undefined
   const product = successorOf(pack, products)
-  return pack.wholesaleBarcode === code
+  return isMeant(pack.wholesaleBarcode)
     ? { product, qty: pack.wholesaleMinQty || DEFAULT_WHOLESALE_QTY }
     : { product, qty: pack.dusQty || DEFAULT_CARTON_QTY }
-}
-
-/** Digits that are too many for any amount or quantity that a till meets. */
-export function looksLikeBarcode(text: string): boolean {
-  return /^\d{10,}$/.test(text)
 }

@@ -5,7 +5,6 @@ import { closeModal, openModal } from '../../shell/dialogs/overlays.js'
 import {
   byId,
   focusOnOpening,
-  ignoreDoublePress,
   readChoice,
   readText,
   refuse,
@@ -51,7 +50,6 @@ const workbenchSave = new SingleSave()
 
 export function startWorkbench(): void {
   registerDialogOpener(WORKBENCH, () => executeOpenRepackModal())
-  ignoreDoublePress(WORKBENCH)
   onScan(WORKBENCH, takeScan)
 }
 

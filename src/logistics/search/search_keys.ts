@@ -1,7 +1,7 @@
 import { markedRow, moveMark, moveMarkByKey } from '../../shell/marked_row.js'
 import { focusField } from '../../shell/page_elements.js'
 import { whenProductsAreIn } from '../../shell/scans/enter_code.js'
-import { isCode } from '../../shell/scans/scanned_code.js'
+import { isCode } from '../../shell/scans/known_codes.js'
 import {
   closeSearch,
   executeLogisticsSearch,

@@ -1,7 +1,7 @@
 import { findProduct, joinSafeHtml } from '../../domain/index.js'
 import { selectChoice } from '../../markup/controls.js'
 import { toast } from '../../shell/notices/toast.js'
-import { ignoreDoublePress, readText, refuse, renderInto, warn, writeFields } from '../../shell/page_elements.js'
+import { readText, refuse, renderInto, warn, writeFields } from '../../shell/page_elements.js'
 import { hasRight } from '../../shell/rights.js'
 import { SingleSave } from '../../shell/single_save.js'
 import { pos } from '../../store/state/pos.js'
@@ -20,11 +20,6 @@ const NO_RIGHT = 'Akses ditolak: pencatatan mutasi barang rusak memerlukan otori
 const NOT_READY = 'Penyimpanan mutasi stok belum siap. Stok tidak diubah.'
 
 const damageSave = new SingleSave()
-
-export function startOlderDamageForm(): void {
-  // A save is over before the second half of a double press, and leaves a form that would write off one more piece.
-  ignoreDoublePress('lpb-tab-3')
-}
 
 export function populateMutationProductSelect(): void {
   const choices = sortedByName(pos.products).map(({ id, barcode, name, stock }) =>

@@ -10,6 +10,7 @@ import {
   fill,
   isVisible,
   mountPage,
+  pressTwice,
   textOf,
   toastText,
 } from '../../../test/support/page.js'
@@ -302,10 +303,8 @@ describe('the older form', () => {
   test('books one movement for a double press, which the history shows without a document', async () => {
     await openOlder({ products: [product('A-DEAD', { ...kopi, id: 'PRD-A-DEAD', isActive: false }), kopi] })
     fill('mut-qty', 2)
-    click(SAVE)
-    click(SAVE)
+    pressTwice(SAVE)
     await expect.poll(toastText).toBe('Barang rusak Kopi A (2 pcs) berhasil dicatat!')
-    element(SAVE).dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }))
     expect(textOf('mutations-table-body')).toMatch(
       /\d\d:\d\d:\d\d Kopi A BAP Pemusnahan -2 Barang Rusak \/ Expired Budi$/,
     )

@@ -1,6 +1,5 @@
 import { findProduct, type ProductRecord } from '../../domain/index.js'
 import { registerDialogOpener } from '../../shell/dialogs/dialog_openers.js'
-import { ignoreDoublePress } from '../../shell/page_elements.js'
 import { activeProducts } from '../../store/state/active_products.js'
 import { refreshVelSupplierDatalist } from '../common/suppliers.js'
 import { closeSearch } from '../search/catalog_search.js'
@@ -32,7 +31,6 @@ import { applyAndPersistWasteStock, executeSaveVelWaste, saveVelWaste, wasteSave
 
 export function startWasteDialog(): void {
   registerDialogOpener('vel-modal-waste', initVelWasteModal)
-  ignoreDoublePress('vel-waste-pane-klaim')
 }
 
 function initVelWasteModal(): void {

@@ -1,6 +1,6 @@
 import { registerDialogOpener } from '../../shell/dialogs/dialog_openers.js'
 import { onOverlayHidden } from '../../shell/dialogs/overlays.js'
-import { byId, ignoreDoublePress } from '../../shell/page_elements.js'
+import { byId } from '../../shell/page_elements.js'
 import { DISCOUNT_TAX_DIALOG, initDiscountTaxModal } from '../discounts/discount_tax_dialog.js'
 import { emptyMembersList, initMemberModal, MEMBER_DIALOG } from '../members/member_dialog.js'
 import { initQrisModal, PAYMENT_DIALOG, showNmid, takeChosenQris } from './payment_dialog.js'
@@ -18,7 +18,4 @@ export function startCrmDialogs(): void {
   byId(PROFILE_DIALOG).addEventListener('input', syncInlineProfilePreview)
   byId('vel-qris-nmid').addEventListener('input', showNmid)
   byId('vel-qris-file-input').addEventListener('change', (event) => void takeChosenQris(event))
-  // After a save, the buttons of another row lie under the finger.
-  ignoreDoublePress('vel-member-list-container')
-  ignoreDoublePress('vel-dt-promo-list')
 }

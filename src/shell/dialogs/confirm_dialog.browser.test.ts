@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { inQuickSuccession } from '../../../test/support/user.js'
 import { isModalDialogOpen, showAppConfirmDialog } from './confirm_dialog.js'
+import { watchPresses } from './double_press.js'
 
 const dialog = () => document.querySelector<HTMLDialogElement>('#velmoran-confirm-modal')
 const click = (part: string) => dialog()?.querySelector<HTMLElement>(`.velmoran-confirm-dialog__${part}`)?.click()
@@ -44,6 +45,7 @@ test.each([
     if (cover) dialog()?.querySelector(cover)?.setAttribute('style', asking.style.cssText)
   })
   document.body.replaceChildren(asking)
+  watchPresses()
   await inQuickSuccession(() => userEvent.dblClick(asking))
   expect(isModalDialogOpen()).toBe(true)
   // The Enter of the next scan says no.

@@ -1,7 +1,6 @@
 import { renderSafeHtml, type SafeHtml, safeHtml } from '../../domain/index.js'
 import { raiseToasts } from '../notices/toast.js'
 import { focusOnOpening } from '../page_elements.js'
-import { surfaceChanged } from './double_press.js'
 
 export interface AppConfirmOptions {
   id?: string
@@ -67,7 +66,6 @@ function ask<Answer>(
       dialog.close()
       raiseToasts()
       dialog.remove()
-      surfaceChanged()
       resolve(answer)
     }
     const input = dialog.querySelector('input')
@@ -83,7 +81,6 @@ function ask<Answer>(
     })
     document.body.append(dialog)
     dialog.showModal()
-    surfaceChanged()
     raiseToasts()
     // Without a field, Enter or Space at once answers no.
     focusOnOpening(input ?? cancel)

@@ -1,76 +1,104 @@
 /*
- * The second half of a double press was aimed at what stood there before. When a dialog has opened or closed under the
- * finger in between, it must press nothing there, nor close the dialog by its backdrop.
+ * The second half of a double press was aimed at what stood there before. When something else lies under the finger by
+ * then, or when it would undo the first half, it must press nothing.
  */
 
-const SETTLES_MS = 500
+const DOUBLE_PRESS_MS = 500
 /** A finger doesn't come down twice on the same spot. */
 const SAME_PLACE_PX = 40
-const BACKDROPS = '.fixed.inset-0, #vel-drawer-backdrop, dialog'
+
+/** What a press can be meant for: a control, else the dialog around it, which closes by a press beside it. */
+const PRESSABLE =
+  'button, a, input, select, textarea, label, summary, [data-pos-action], [data-product-id], .toast, .overlay, dialog, #vel-drawer-backdrop'
+/** What opens and closes, or switches on and off, would undo its first press. */
+const PRESSED_ONCE = '[aria-expanded], [aria-pressed], [data-once]'
+/** Attributes that a press may change on a control which stays the same. */
+const LOOKS = ['tone', 'size', 'state', 'tapped', 'qty']
 
 interface Press {
   x: number
   y: number
   at: number
+  /** What lay there. */
+  control: Element | null
+  /** A list that is drawn anew may put another entry's control into the same element. */
+  name: string
 }
 
-const NEVER = Number.NEGATIVE_INFINITY
-const NONE: Press = { x: NEVER, y: NEVER, at: NEVER }
-
-let latest = NONE
-let former = NONE
+let last: Press | undefined
 let isStray = false
-let changedAt = NEVER
-let pressBeforeChange = NONE
+let enteredAt = Number.NEGATIVE_INFINITY
+let enteredOn: Element | null = null
 let isWatching = false
-
-/** Called by whatever opens or closes something over the page, or shows another part of a dialog. */
-export function surfaceChanged(): void {
-  watchPresses()
-  changedAt = performance.now()
-  pressBeforeChange = latest
-}
 
 export function watchPresses(): void {
   if (isWatching) return
   isWatching = true
   for (const type of ['pointerdown', 'mousedown', 'click'] as const) window.addEventListener(type, judge, true)
-  // A key between two presses shows that they are two.
-  const forget = () => {
-    latest = NONE
-    pressBeforeChange = NONE
-  }
-  window.addEventListener('keydown', forget, true)
+  window.addEventListener('keydown', judgeEnter, true)
+  window.addEventListener('keypress', keepEnterWhereItBegan, true)
 }
 
-/** Whether a click is the second at one place in a moment. A browser counts those of a mouse, but not of a finger. */
-export function isSecondPress(event: MouseEvent): boolean {
-  return event.detail > 1 || (event.detail === 1 && isAt(former, event) && event.timeStamp - former.at < SETTLES_MS)
+/** The press that is under way does nothing more. */
+export function dropPress(): void {
+  isStray = true
 }
 
 function judge(event: MouseEvent): void {
   if (event.type === 'pointerdown') {
-    isStray = false
-    former = latest
-    latest = { x: event.clientX, y: event.clientY, at: event.timeStamp }
+    const control = pressable(event.target)
+    isStray = last !== undefined && isSecondHalf(event, last)
+    // A third press is as blind as the second.
+    const meant = isStray && last ? last : { control, name: nameOf(control) }
+    last = { ...meant, x: event.clientX, y: event.clientY, at: event.timeStamp }
   } else if (!event.detail) return // A key or a script has pressed.
-  isStray ||= isMeantForBefore(event)
-  // No second half follows a press elsewhere: a quick thumb opens the checkout, taps the money and pays.
-  if (!isStray) pressBeforeChange = NONE
   if (!isStray) return
   // The focus stays in the field that waits for the first key. A disabled button hears of nothing but the pointer.
   event.preventDefault()
   if (event.type === 'click') event.stopImmediatePropagation()
 }
 
-function isMeantForBefore(event: MouseEvent): boolean {
-  // On a slow device a press may have waited until the change was done: what counts is when it was made.
-  if (event.timeStamp - changedAt > SETTLES_MS || !(event.target instanceof Element)) return false
+function isSecondHalf({ clientX, clientY, timeStamp }: MouseEvent, first: Press): boolean {
+  if (timeStamp - first.at > DOUBLE_PRESS_MS) return false
+  if (Math.hypot(first.x - clientX, first.y - clientY) > SAME_PLACE_PX) return false
+  const now = pressable(document.elementFromPoint(first.x, first.y))
+  const isSame = now === first.control && nameOf(now) === first.name
   // One toast follows another at the same place, and to close it does no harm.
-  if (event.target.closest('.toast')) return false
-  return event.target.matches(BACKDROPS) || isAt(pressBeforeChange, event)
+  if (!isSame) return !(now?.matches('.toast') && first.control?.matches('.toast'))
+  return now?.matches(PRESSED_ONCE) ?? false
 }
 
-function isAt(press: Press, { clientX, clientY }: MouseEvent): boolean {
-  return Math.hypot(press.x - clientX, press.y - clientY) <= SAME_PLACE_PX
+/** An Enter that is held down, or pressed twice, must not press the button that has the focus by then. */
+function judgeEnter(event: KeyboardEvent): void {
+  // A key between two presses shows that they are two.
+  last = undefined
+  const { key, target, timeStamp, repeat } = event
+  const isSecond = timeStamp - enteredAt < DOUBLE_PRESS_MS && target !== enteredOn && isButton(target)
+  const mustDrop = key === 'Enter' && (repeat ? !(target instanceof HTMLTextAreaElement) : isSecond)
+  if (mustDrop) {
+    event.preventDefault()
+    event.stopImmediatePropagation()
+    return
+  }
+  enteredAt = key === 'Enter' ? timeStamp : Number.NEGATIVE_INFINITY
+  enteredOn = target instanceof Element ? target : null
+}
+
+/** The Enter that closes a dialog must not go on to press the button that gets the focus back. */
+function keepEnterWhereItBegan(event: KeyboardEvent): void {
+  if (event.key === 'Enter' && event.target !== enteredOn) event.preventDefault()
+}
+
+function isButton(target: EventTarget | null): boolean {
+  return target instanceof Element && target.matches('button, a')
+}
+
+function pressable(target: EventTarget | null): Element | null {
+  return target instanceof Element ? target.closest(PRESSABLE) : null
+}
+
+function nameOf(control: Element | null): string {
+  if (!(control instanceof HTMLElement)) return ''
+  const data = Object.entries(control.dataset).filter(([name]) => !LOOKS.includes(name))
+  return JSON.stringify([control.ariaLabel, ...data])
 }

@@ -1,7 +1,7 @@
 import { attempt } from '../../attempt.js'
 import { holdScreenKeyboard } from '../screen_keyboard.js'
 import { isAnyoneSignedIn } from '../signed_in.js'
-import { surfaceChanged, watchPresses } from './double_press.js'
+import { watchPresses } from './double_press.js'
 
 /*
  * Overlays are shown and hidden by their class `hidden`. The stack follows that class, wherever an overlay stands:
@@ -50,7 +50,6 @@ export function watchOverlays(): void {
     childList: true,
     attributeFilter: ['class'],
   })
-  keepEnterWhereItBegan()
   document.addEventListener('keydown', typeIntoSearch, true)
 }
 
@@ -68,7 +67,6 @@ export function restack(opened?: HTMLElement): void {
   assignLevels(stack)
   makeInertAround(top)
   if (arrived.length + left.length === 0) return
-  surfaceChanged()
 
   const hasLostFocus = [document.body, null].includes(focused()) || left.some((each) => each.contains(focused()))
   if (hasLostFocus && focusBefore instanceof HTMLElement) {
@@ -139,18 +137,6 @@ function makeInertAround(top: HTMLElement | undefined): void {
   for (const element of madeInert) if (!around.has(element)) element.inert = false
   for (const element of around) if (!element.inert) element.inert = true
   madeInert = around
-}
-
-/** The Enter that closes a dialog must not go on to press the button that gets the focus back. */
-function keepEnterWhereItBegan(): void {
-  let beganOn: EventTarget | null = null
-  const remember = ({ target }: Event) => {
-    beganOn = target
-  }
-  document.addEventListener('keydown', remember, true)
-  document.addEventListener('keypress', (event) => {
-    if (event.key === 'Enter' && event.target !== beganOn) event.preventDefault()
-  })
 }
 
 /** A dialog opens with its search unfocused, so that no on-screen keyboard covers the list; typing still finds it. */

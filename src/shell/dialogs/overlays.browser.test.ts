@@ -111,7 +111,8 @@ describe('the keyboard', () => {
     await userEvent.keyboard('{Enter}')
     expect(document.activeElement?.id).toBe('btn-open-vel-drawer')
     expect(isVisible('vel-drawer-backdrop')).toBe(false)
-    await userEvent.keyboard('{Enter}')
+    // Another key shows that this Enter is no double press.
+    await userEvent.keyboard('{Shift}{Enter}')
     expect(isVisible('vel-drawer-backdrop')).toBe(true)
   })
 

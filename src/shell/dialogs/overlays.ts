@@ -25,7 +25,10 @@ export function isShown(id: string): boolean {
 
 /** Whether a screen is shown that has to be answered before any key works. */
 export function isGateShown(): boolean {
-  return document.querySelector('[data-guard="gate"]:not(.hidden)') !== null
+  // Asked for each key: the browser keeps this list, where a query would go through the whole page.
+  return [...document.getElementsByClassName('overlay')].some((each) =>
+    each.matches('[data-guard="gate"]:not(.hidden)'),
+  )
 }
 
 /** Shows a dialog above those that are open, or brings it back to the top. */

@@ -2,6 +2,7 @@ import { attempt } from '../../attempt.js'
 import { callGlobal, refreshScreens } from '../../globals.js'
 import { endVisitUnlessOwner } from '../../store/state/loading/pos_load.js'
 import { pos } from '../../store/state/pos.js'
+import { watchLongFigures } from '../scans/long_figures.js'
 import { ScanRoad } from '../scans/scan_road.js'
 import { closeMockupAboutModal, openMockupAboutModal, openWelcomeUserGuide } from './about_guide.js'
 import { updateLiveClock } from './clock.js'
@@ -74,6 +75,7 @@ export class NavigationRouterService {
       if (areKeysOff()) offerSignIn(event)
       else runShortcut(event, syncNow)
     })
+    watchLongFigures()
     this.setupBarcodeSearchInputListeners()
     this.setupScannerTestInputListeners()
   }

@@ -1,162 +1,192 @@
 import { pos } from '../../store/state/pos.js'
 import { topmostOverlay } from '../dialogs/overlays.js'
+import { refuseAloud } from '../notices/refuse_aloud.js'
 import { optional } from '../page_elements.js'
 import { holdScreenKeyboard } from '../screen_keyboard.js'
 import { enterCode, isTillCovered, putReceiptAway, whenProductsAreIn } from './enter_code.js'
-import { beginsLongerCode, isProductCode, type Place, SHORTEST_CODE, scannedCode } from './scanned_code.js'
-import { LONGEST_PAUSE_MS, TypedRun } from './typed_run.js'
+import { KeyRun, LONGEST_PAUSE_MS, SHORTEST_CODE } from './key_run.js'
+import { isProductCode, isWholeCode } from './known_codes.js'
+import { takeLongFigure } from './long_figures.js'
 import { writeAsTyped } from './write_search.js'
 
 const TILL_SEARCH = 'pos-barcode-search'
 const MENU_SEARCH = 'vel-drawer-search-input'
 const TEST_FIELD = 'scanner-test-input'
 
-/** A scanner that sends no Enter has finished when it stays quiet for so long. */
+/** A scanner that sends no Enter has finished a product's code when it stays quiet for so long. */
 const QUIET_MS = 130
 const QUIET_FIELD_MS = 180
-type TextField = HTMLInputElement | HTMLTextAreaElement
-/** A list takes the letters of a code for the beginning of an option. */
-type Field = TextField | HTMLSelectElement
+/** A timer that is later than this has waited for a busy page, as the next keys may. */
+const BUSY_MS = 50
 
-/** An Enter that comes later is no scanner's. */
-const LATEST_ENTER_MS = 1000
+/** Without an Enter, a shorter text that no product has is left alone. */
+const SHORTEST_UNKNOWN = 6
+/** Of what fingers type, only so many digits are sold without an Enter. */
+const SOLD_AS_TYPED = /^\d{8,}$/
+
+/** The Enter of a slow scanner comes so late. */
+const LATE_ENTER_MS = 1000
 /** Some scanners send two. */
 const SECOND_ENTER_MS = 50
 
 /** What the scanner test reports for a code that ended in silence. */
 const ASSUMED_INTERVAL_MS = 30
-const SHORTEST_TAKEN_AT_ONCE = 4
-/** A field that takes fewer characters is for a PIN. */
-const SHORTEST_BARCODE = 10
-
-const MOBILE_NUMBER = /^(0|62)8/
 
 /** A scanner presses them for its capital letters. */
 const SHIFTS = ['Shift', 'CapsLock', 'AltGraph']
+const TEXT_FIELD = 'textarea, input:not([type="checkbox"], [type="radio"], [type="file"])'
+
+type TextField = HTMLInputElement | HTMLTextAreaElement
+/** A list takes the letters of a code for the beginning of an option. */
+type Field = TextField | HTMLSelectElement
 
 /**
- * Scanners type like a keyboard, into whatever has the focus. This tells them from fingers, gives the field back what it
- * held, and hands the code to the surface on top.
+ * Scanners type like a keyboard, into whatever has the focus. What a machine has typed is taken out of the field again
+ * and handed to the surface on top; what fingers type stays as it is.
  */
 export class ScanRoad {
-  readonly #run = new TypedRun()
+  readonly #run = new KeyRun()
   #field: Field | undefined
   #quietTimer: ReturnType<typeof setTimeout> | undefined
-  #sendsEnter = false
-  /** Until then, an Enter belongs to the code that was taken last. */
+  /** From its third key on, what a machine types doesn't even reach the field: no list is searched for half a code. */
+  #held = ''
+  /** Until then, an Enter belongs to the code that was taken last: it neither pays nor adds. */
   #enterDueUntil = 0
 
   /** Hears of each key before the fields and buttons do. */
   readonly readKey = (event: KeyboardEvent): void => {
-    const { key, ctrlKey, altKey, metaKey } = event
-    if (key !== 'Enter' && !SHIFTS.includes(key)) this.#enterDueUntil = 0
-    if (ctrlKey || altKey || metaKey) this.#run.clear()
-    else if (key === 'Enter') this.#readEnter(event)
-    else if (key.length === 1) this.#readCharacter(event)
-    else if (!SHIFTS.includes(key)) this.#run.clear()
+    const { key, timeStamp, ctrlKey, altKey, metaKey, repeat } = event
+    if (SHIFTS.includes(key)) return
+    const silenceMs = timeStamp - this.#run.lastKeyAt
+    const isCommand = ctrlKey || altKey || metaKey
+    const isEnd = (key === 'Enter' || key === 'Tab') && !isCommand
+    // On a busy page, the timer that ends a code comes later than the first key of the next one.
+    if (!isEnd || silenceMs >= LONGEST_PAUSE_MS) this.#endBySilence(silenceMs)
+    if (isEnd) return this.#readEnd(event, silenceMs)
+    this.#enterDueUntil = 0
+    if (key === 'Enter' && takeLongFigure(event.target)) drop(event)
+    // A key that is held down is a finger's.
+    if (key.length !== 1 || isCommand || repeat) this.#endRun()
+    else this.#readCharacter(event)
   }
 
-  /** What arrives without keys, as from the scanner of an Android device or the clipboard. */
   listenToSearch(): void {
-    const field = optional(TILL_SEARCH)
-    if (!(field instanceof HTMLInputElement)) return
-    field.addEventListener('input', () => {
-      if (this.#run.text !== '' || !entersByItself()) return
-      if (field.value.trim().length >= SHORTEST_TAKEN_AT_ONCE) takeTypedCode(field)
-      this.#whenQuiet(QUIET_FIELD_MS, () => whenProductsAreIn(() => takeTypedCode(field)))
-    })
+    const search = optional(TILL_SEARCH)
+    if (search instanceof HTMLInputElement) search.addEventListener('input', () => this.#sellTyped(search))
   }
 
+  /** For what arrives without keys, as from the scanner of an Android device. */
   listenToTest(): void {
-    const field = optional(TEST_FIELD)
-    if (!(field instanceof HTMLInputElement)) return
-    field.addEventListener('input', () => {
-      if (!entersByItself()) return
+    const test = optional(TEST_FIELD)
+    if (!(test instanceof HTMLInputElement)) return
+    test.addEventListener('input', () => {
+      if (!this.#run.isEmpty || !entersByItself()) return
       this.#whenQuiet(QUIET_FIELD_MS, () => {
-        if (field.value.trim().length >= SHORTEST_CODE) takeFrom(field, ASSUMED_INTERVAL_MS)
+        if (test.value.trim().length >= SHORTEST_CODE) takeWhole(test, ASSUMED_INTERVAL_MS)
       })
     })
   }
 
   #readCharacter(event: KeyboardEvent): void {
-    const { key, timeStamp } = event
     typeIntoTillSearch(event)
     const focused = document.activeElement
     this.#field = isTextField(focused) || focused instanceof HTMLSelectElement ? focused : undefined
-    this.#run.add(key, timeStamp, this.#field)
-    if (this.#field?.id === TEST_FIELD || !entersByItself()) return
+    this.#run.add(event, this.#field)
+    if (this.#held || this.#run.readings.length > 0) {
+      event.preventDefault()
+      this.#held += event.key
+    }
     this.#whenQuiet(QUIET_MS, () => {
-      if (this.#takeScan(isWholeCode) || takeTypedCode(this.#field)) return
-      // It may be a pause within the code. Without an Enter, programs type whole texts so quickly.
-      const mayEnd = (code: string) =>
-        (placeOf(this.#field) !== 'text' || isProductCode(code, pos.products)) &&
-        (this.#run.hasScannerPace(code) || !beginsLongerCode(code, pos.products))
-      this.#whenQuiet(LONGEST_PAUSE_MS - QUIET_MS, () => this.#takeScan(mayEnd))
+      this.#endBySilence(QUIET_MS)
+      if (!this.#run.isEmpty) this.#whenQuiet(LONGEST_PAUSE_MS - QUIET_MS, () => this.#endBySilence(LONGEST_PAUSE_MS))
     })
   }
 
-  #readEnter(event: KeyboardEvent): void {
-    const { timeStamp } = event
-    const isFieldOfTest = event.target instanceof HTMLInputElement && event.target.id === TEST_FIELD
-    // The Enter of a scanner must neither press the button that has the focus nor pay.
-    const isLeftOver = timeStamp < this.#enterDueUntil
-    const afterMs = timeStamp - this.#run.lastKeyAt
-    const endsScan = () => afterMs < LATEST_ENTER_MS && this.#takeScan(() => true, Math.ceil(afterMs))
-    if (!isFieldOfTest && !isLeftOver && !endsScan()) {
-      this.#leaveCode()
-      this.#run.clear()
-      return
-    }
-    this.#sendsEnter ||= afterMs < QUIET_MS
-    this.#enterDueUntil = timeStamp + SECOND_ENTER_MS
-    event.preventDefault()
-    event.stopImmediatePropagation()
-    if (isFieldOfTest) this.#takeTest(event.target, timeStamp)
-  }
-
-  #takeTest(field: EventTarget | null, now: number): void {
-    const isScan = this.#run.text !== '' && this.#run.hasScannerPace(this.#run.text)
-    const intervalMs = isScan ? Math.ceil(now - this.#run.lastKeyAt) : 0
+  /** What was no scan after all goes where it was typed. */
+  #endRun(): void {
+    const held = this.#held
     this.#run.clear()
-    clearTimeout(this.#quietTimer)
-    if (field instanceof HTMLInputElement) takeFrom(field, intervalMs)
+    this.#held = ''
+    if (held && document.activeElement === (this.#field ?? document.body))
+      document.execCommand('insertText', false, held)
   }
 
-  #takeScan(isFinished: (code: string) => boolean, intervalMs = ASSUMED_INTERVAL_MS): boolean {
-    const [run, field] = [this.#run, this.#field]
-    const scanned = scannedCode(run, placeOf(field), pos.products)
-    // However long the scanner has paused, the till's search holds the whole code.
-    const code = scanned && field?.id === TILL_SEARCH && isWholeCode(field.value) ? field.value : scanned
-    if (!code || !isFinished(code)) return false
-    const before = run.valueBefore(code)
-    run.clear()
+  /** Behind a shorter silence, the code may go on. */
+  #endBySilence(silenceMs: number): void {
+    if (silenceMs < QUIET_MS) return
+    const isOver = silenceMs >= LONGEST_PAUSE_MS
+    const isFinished = (code: string) =>
+      isOver ? code.length >= SHORTEST_UNKNOWN || isProductCode(code, pos.products) : isWholeCode(code, pos.products)
+    if (entersByItself() && this.#takeScan(isFinished)) this.#enterDueUntil = this.#run.lastKeyAt + LATE_ENTER_MS
+    else if (isOver) this.#endRun()
+  }
+
+  #readEnd(event: KeyboardEvent, silenceMs: number): void {
+    const { key, target, timeStamp } = event
+    const isLeftOver = key === 'Enter' && timeStamp < this.#enterDueUntil
+    const endsScan = silenceMs < LONGEST_PAUSE_MS && this.#takeScan(() => true, Math.ceil(silenceMs))
     clearTimeout(this.#quietTimer)
-    this.#enterDueUntil = run.lastKeyAt + (this.#sendsEnter ? LATEST_ENTER_MS : LONGEST_PAUSE_MS)
-    if (field && 'takesCode' in field.dataset) {
-      writeAsTyped(field, code)
-      return true
+    this.#endRun()
+    if (isLeftOver || endsScan) {
+      drop(event)
+      this.#enterDueUntil = Math.max(this.#enterDueUntil, timeStamp + SECOND_ENTER_MS)
+    } else if (key === 'Enter' && takeLongFigure(target)) drop(event)
+    else if (key === 'Enter' && target instanceof HTMLInputElement && target.id === TEST_FIELD) {
+      drop(event)
+      takeWhole(target)
+    } else if (key === 'Enter' && isSearch(target) && isProductCode(target.value, pos.products)) {
+      // What comes next takes the place of a code, and doesn't join it.
+      target.select()
     }
-    if (field) putBack(field, before)
-    enterCode(code, intervalMs)
+  }
+
+  /** Whether what a machine has typed was taken to where it belongs, so that its Enter has nothing left to do. */
+  #takeScan(isFinished: (code: string) => boolean, intervalMs = ASSUMED_INTERVAL_MS): boolean {
+    const [field, { readings }] = [this.#field, this.#run]
+    const reading = readings.find(({ code }) => isProductCode(code, pos.products)) ?? readings[0]
+    if (!reading || !isFinished(reading.code)) return false
+    const { code, valueBefore } = reading
+    this.#run.clear()
+    this.#held = ''
+    clearTimeout(this.#quietTimer)
+
+    const place = field?.dataset.code
+    if (field && (place === 'barcode' || (place === 'number' && !isProductCode(code, pos.products)))) {
+      if (field.value !== code) writeAsTyped(field, code)
+      // The number of a member or a receipt is looked up by its Enter.
+      return place === 'barcode'
+    }
+    if (field) putBack(field, valueBefore)
+    if (field?.matches('[type="password"]')) refuseAloud('Barcode tidak diproses')
+    else enterCode(code, intervalMs)
     return true
   }
 
-  /** The number of the next member's card takes the place of the last one, and its Enter searches. */
-  #leaveCode(): void {
-    const field = this.#field
-    const code = placeOf(field) === 'codes' ? scannedCode(this.#run, 'text', pos.products) : undefined
-    if (field && code && field.value !== code) writeAsTyped(field, code)
+  #sellTyped(search: HTMLInputElement): void {
+    const code = search.value.trim()
+    if (!SOLD_AS_TYPED.test(code) || !entersByItself() || this.#run.readings.length > 0) return
+    whenProductsAreIn(() => {
+      if (search.value.trim() !== code || !isWholeCode(code, pos.products)) return
+      this.#enterDueUntil = this.#run.lastKeyAt + LATE_ENTER_MS
+      this.#run.clear()
+      takeWhole(search)
+    })
   }
 
-  #whenQuiet(delayMs: number, take: () => void): void {
+  #whenQuiet(delayMs: number, use: () => void): void {
     clearTimeout(this.#quietTimer)
-    this.#quietTimer = setTimeout(take, delayMs)
+    const due = performance.now() + delayMs
+    this.#quietTimer = setTimeout(() => {
+      if (performance.now() > due + BUSY_MS) this.#whenQuiet(delayMs, use)
+      else use()
+    }, delayMs)
   }
 }
 
 /** On the till, what is typed next is a search or a scan, whatever was pressed last; so it is in the menu. */
-function typeIntoTillSearch({ target, key }: KeyboardEvent): void {
-  if (key === ' ' || isTextField(target)) return
+function typeIntoTillSearch({ key }: KeyboardEvent): void {
+  // The focus may have left the key's target with the scan before it.
+  if (key === ' ' || isTextField(document.activeElement)) return
   putReceiptAway()
   if (topmostOverlay() || isTillCovered()) return
   const search = isMenuOpen() ? optional(MENU_SEARCH) : optional(TILL_SEARCH)
@@ -169,32 +199,7 @@ function isMenuOpen(): boolean {
   return optional('vel-drawer')?.classList.contains('translate-x-full') === false
 }
 
-function placeOf(field: Field | undefined): Place {
-  if (!isTextField(field)) return 'nothing'
-  const { dataset, type, maxLength, value } = field
-  if ('takesCode' in dataset) return 'barcode'
-  if ([TILL_SEARCH, MENU_SEARCH].includes(field.id)) return 'scans'
-  if (field.closest('.search')) return topmostOverlay()?.dataset.onScan === 'pick' ? 'scans' : 'codes'
-  // A member's card may bear the phone number.
-  if ('keepsCode' in dataset || (type === 'tel' && MOBILE_NUMBER.test(value))) return 'codes'
-  if (type === 'password' || (maxLength > 0 && maxLength < SHORTEST_BARCODE)) return 'pin'
-  if ('money' in dataset || 'thousands' in dataset) return 'amounts'
-  const hasBarcodeField = field.closest('.overlay')?.querySelector('[data-takes-code]')?.checkVisibility()
-  return type === 'number' || hasBarcodeField ? 'pieces' : 'text'
-}
-
-function takeTypedCode(field: Field | undefined): boolean {
-  if (field?.id !== TILL_SEARCH || !isWholeCode(field.value)) return false
-  takeFrom(field)
-  return true
-}
-
-/** Without an Enter, what has been typed may be only the beginning of a longer code. */
-function isWholeCode(text: string): boolean {
-  return isProductCode(text, pos.products) && !beginsLongerCode(text, pos.products)
-}
-
-function takeFrom(field: Field, intervalMs?: number): void {
+function takeWhole(field: HTMLInputElement, intervalMs?: number): void {
   const code = field.value
   // The results that the search has shown for the code go with it.
   writeAsTyped(field, '')
@@ -208,13 +213,22 @@ function putBack(field: Field, value: string): void {
   // The browser no longer reports what was typed before the scan.
   if (isList || field.value !== field.defaultValue) field.dispatchEvent(new Event('change', { bubbles: true }))
   // What is typed next on the till is a search again.
-  if (!topmostOverlay()) field.blur()
+  if (!topmostOverlay() && field.id !== TILL_SEARCH) field.blur()
+}
+
+function drop(event: Event): void {
+  event.preventDefault()
+  event.stopImmediatePropagation()
 }
 
 function entersByItself(): boolean {
   return pos.settings.scannerAutoEnter !== false
 }
 
-function isTextField(target: EventTarget | null | undefined): target is TextField {
-  return target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement
+function isSearch(target: EventTarget | null): target is HTMLInputElement {
+  return target instanceof HTMLInputElement && target.closest('.search') !== null
+}
+
+function isTextField(target: EventTarget | null): target is TextField {
+  return target instanceof HTMLElement && target.matches(TEXT_FIELD)
 }

@@ -1,7 +1,6 @@
 import { type EmployeeRecord, joinSafeHtml } from '../../domain/index.js'
 import { selectChoice } from '../../markup/controls.js'
 import { closeModal, openModal } from '../../shell/dialogs/overlays.js'
-import { keepEnterToItself } from '../../shell/dialogs/second_enter.js'
 import { toast } from '../../shell/notices/toast.js'
 import {
   byId,
@@ -86,7 +85,6 @@ export async function handleSupervisorAuthSubmit(event?: Event): Promise<void> {
   if (isOwnerWithoutPin(approver)) pos.syncOwnerPinEverywhere(pin)
   pending = undefined
   cancelSupervisorAuth()
-  keepEnterToItself()
   toast(`Otorisasi disetujui oleh ${approver.role} - ${approver.name} ✅`)
   asked.proceed?.(approver)
 }

@@ -128,6 +128,11 @@ function cashOf(request: ReturnRequest): number {
   return 'error' in plan ? 0 : refundedCash(plan.record)
 }
 
+/** Whatever was begun is forgotten, and the newest sale shown next time. */
+export function endReturn(): void {
+  endDraft(FORM)
+}
+
 function endReturnOfOther(invoiceNumber: string | undefined): void {
   if (!invoiceNumber) return
   const sale = findTransactionForRetur(invoiceNumber, pos.transactions)

@@ -1,6 +1,6 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { userEvent } from 'vitest/browser'
 import { TEST_STORE, testBackend } from '../../../test/support/backend.js'
+import { typeKeys } from '../../../test/support/keyboard.js'
 import {
   answerConfirm,
   answerInWriting,
@@ -115,7 +115,7 @@ test('after the PIN was changed elsewhere, the new one renews the session and th
   expect(textOf('sync-guard-status')).toBe('PIN Toko salah.')
 
   // The refused PIN is typed over.
-  await userEvent.keyboard('975310')
+  typeKeys('975310')
   click('btn-sync-guard-primary')
   expect(await answerConfirm('no')).toContain('Apakah Anda yakin ingin keluar')
   expect(await backend.primary.rows('transactions')).toHaveLength(1)
@@ -125,7 +125,7 @@ test('after the PIN was changed elsewhere, the new one renews the session and th
 test('Enter asks for the forced logout, and a no leaves neither the PIN nor a loss', async () => {
   await logoutStoreAccount()
   click('btn-sync-guard-toggle-emergency')
-  await userEvent.keyboard(`${TEST_STORE.pin}{Enter}`)
+  typeKeys(TEST_STORE.pin, 'Enter')
   expect(await answerConfirm('no')).toContain('DIHAPUS PERMANEN')
   expect(fieldValue('sync-guard-pin-input')).toBe('')
   await expectNothingLost()

@@ -8,6 +8,7 @@ const ID = 'modal-member-management'
 const search = safeHtml`<div id="member-tab-content-search" class="stack">
   ${searchField({
     id: 'member-search-input',
+    code: 'number',
     label: 'Cari member',
     placeholder: 'Ketik nomor HP atau nama pelanggan...',
     input: 'render-member-search-results',
@@ -26,6 +27,7 @@ const list = safeHtml`<div id="member-tab-content-list" class="stack hidden">
   <div class="search-line">
     ${searchField({
       id: 'member-list-search-input',
+      code: 'number',
       label: 'Filter daftar member',
       placeholder: 'Filter daftar member...',
       input: 'render-all-members-table',
@@ -49,6 +51,7 @@ const register = safeHtml`<form id="form-register-member" class="stack hidden" d
     })}
     ${phoneField({
       id: 'member-reg-phone',
+      code: 'number',
       label: 'Nomor HP / WhatsApp (ID member)',
       required: true,
       placeholder: 'Contoh: 081234567890',

@@ -27,7 +27,7 @@ const manualEntry = textField({
   label: 'Input Barcode / Nama Produk Manual',
   placeholder: 'Ketik barcode atau nama barang...',
   enter: 'pos-manual-barcode-input',
-  attributes: { autocomplete: 'off', 'data-keeps-code': true },
+  attributes: { autocomplete: 'off' },
   actions: button('Cari', { tone: 'quiet', icon: 'search', click: 'pos-manual-barcode-input' }),
 })
 

@@ -28,7 +28,7 @@ const invoice = safeHtml`<section class="stack">
       id: 'legacy-lpb-invoice-no',
       label: 'No. Faktur / Invoice',
       placeholder: 'Cth: INV/2026/09/001',
-      attributes: { 'data-keeps-code': true },
+      code: 'number',
     })}
     ${selectField({ id: 'legacy-lpb-payment-type', label: 'Jenis Pembayaran', choices: PAYMENT_TYPES })}
     ${textField({
@@ -114,7 +114,7 @@ const damagedGoods = safeHtml`<div id="lpb-tab-3" class="stack split hidden">
       })}
     </div>
     <div class="form-end">
-      ${button('Catat Barang Rusak', { tone: 'primary', icon: 'package-less', click: 'save-stock-mutation' })}
+      ${button('Catat Barang Rusak', { tone: 'primary', icon: 'package-less', click: 'save-stock-mutation', once: true })}
     </div>
   </section>
   <section class="stack">

@@ -62,7 +62,7 @@ const details = safeHtml`<div class="halves">
     label: 'Barcode / No. PLU',
     required: true,
     placeholder: 'Contoh: 8991001099',
-    attributes: { 'data-takes-code': true },
+    code: 'barcode',
     actions: safeHtml`${button('Scan Barcode', {
       tone: 'quiet',
       icon: 'camera',
@@ -143,7 +143,7 @@ const wholesale = card(safeHtml`
       id: 'product-form-wholesale-barcode',
       label: 'Barcode Kemasan Karton/Dus (Opsional)',
       placeholder: 'Barcode kardus luar',
-      attributes: { 'data-takes-code': true },
+      code: 'barcode',
       actions: iconButton('camera', 'Scan barcode kardus dengan kamera', {
         click: 'open-barcode-scanner',
         data: { 'target-id': 'product-form-wholesale-barcode' },

@@ -18,7 +18,7 @@ const invoice = safeHtml`<div class="halves">
     id: 'lpb-invoice-no',
     label: 'Nomor faktur supplier',
     placeholder: 'Contoh: INV-10294',
-    attributes: { 'data-keeps-code': true },
+    code: 'number',
   })}
   ${textField({
     id: 'lpb-supplier-name',

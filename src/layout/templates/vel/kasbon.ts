@@ -32,6 +32,7 @@ const filters = tabBar(
 
 const search = searchField({
   id: 'vel-kasbon-search',
+  code: 'number',
   label: 'Cari kasbon',
   placeholder: 'Cari nama pelanggan, nomor WA, atau nomor struk...',
   input: 'kasbon-search',

@@ -20,6 +20,7 @@ const list = safeHtml`<div id="vel-member-list-box" class="stack">
   <div class="search-line">
     ${searchField({
       id: 'vel-member-search-input',
+      code: 'number',
       label: 'Cari member',
       placeholder: 'Ketik No. HP atau nama member...',
       input: 'search-vel-members',
@@ -43,6 +44,7 @@ const form = safeHtml`<div id="vel-member-form-box" class="stack hidden">
   })}
   ${phoneField({
     id: 'vel-member-input-phone',
+    code: 'number',
     label: 'Nomor WhatsApp / HP',
     required: true,
     placeholder: '08xxxxxxxxxx',

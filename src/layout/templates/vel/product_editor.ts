@@ -61,7 +61,8 @@ const details = safeHtml`<div class="halves">
     label: 'Barcode / SKU',
     required: true,
     placeholder: 'Scan / ketik barcode...',
-    attributes: { autocomplete: 'off', 'data-takes-code': true },
+    code: 'barcode',
+    attributes: { autocomplete: 'off' },
     actions: safeHtml`${catalogCamera('product-form', 'Scan Barcode Kamera')}${iconButton('dice', 'Acak barcode', {
       title: 'Acak Barcode Otomatis',
       click: 'randomize-vel-prod-barcode',
@@ -95,7 +96,8 @@ const details = safeHtml`<div class="halves">
     label: 'Barcode dus',
     optional: true,
     placeholder: 'Scan / ketik barcode dus...',
-    attributes: { autocomplete: 'off', 'data-takes-code': true },
+    code: 'barcode',
+    attributes: { autocomplete: 'off' },
   })}
   ${numberField({
     id: 'vel-prod-carton-qty',

@@ -15,6 +15,7 @@ const METHODS = [
 
 const search = searchField({
   id: 'vel-receipts-search-input',
+  code: 'number',
   label: 'Cari struk',
   placeholder: 'Ketik nomor nota (cth: 0034), kasir, atau nominal...',
   input: 'render-vel-receipts',

@@ -19,7 +19,8 @@ const form = safeHtml`<div id="vel-retur-tab-content-form" class="stack">
     label: 'Nomor struk pembeli',
     placeholder: 'Masukkan ID struk TRX-...',
     enter: 'search-vel-transaction-retur',
-    attributes: { autocomplete: 'off', 'data-keeps-code': true },
+    code: 'number',
+    attributes: { autocomplete: 'off' },
     actions: button('Cari', { tone: 'quiet', icon: 'search', click: 'search-vel-transaction-retur' }),
   })}
   ${fieldGroup('Struk terakhir:', safeHtml`<div id="vel-retur-recent-chips" class="recent-sales"></div>`)}
@@ -44,6 +45,7 @@ const history = safeHtml`<div id="vel-retur-tab-content-history" class="stack hi
   <div class="search-line">
     ${searchField({
       id: 'vel-retur-history-search',
+      code: 'number',
       label: 'Cari riwayat retur',
       placeholder: 'Cari nomor retur / invoice asal...',
       input: 'search-vel-retur-history',
