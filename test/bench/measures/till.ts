@@ -1,3 +1,4 @@
+import { RealKeys } from '../../journeys/support/real_keys.js'
 import { inPage } from '../../journeys/support/till.js'
 import { type Aim, measure } from '../measure.js'
 
@@ -14,6 +15,33 @@ export const scan = measure(
       if (lines !== 51) throw new Error(`The cart showed ${lines} lines.`)
       return { 'a scan is painted, with 50 lines in the cart': painted, 'a scan holds the page': held }
     }),
+)
+
+/** From the first key to the painted line, what the page's thread has worked for it. */
+export const scannedKeys = measure(
+  { 'a scan by real keys, with 20 lines in the cart': { under: 30 } },
+  async ({ till }) => {
+    const code = await inPage(till, ({ pos, posStore }) => {
+      for (const product of pos.products.slice(0, 20)) posStore.addItem(product)
+      return pos.products.at(-1)?.barcode ?? ''
+    })
+    const session = await till.context().newCDPSession(till)
+    await session.send('Performance.enable', { timeDomain: 'threadTicks' })
+    const workedMs = async () => {
+      const { metrics } = await session.send('Performance.getMetrics')
+      return 1000 * (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? 0)
+    }
+    const keys = await RealKeys.of(till)
+    await till.waitForTimeout(500)
+    const before = await workedMs()
+    await keys.scan(code)
+    await till.locator('.pos-cart-item-row').nth(20).waitFor()
+    await till.evaluate(() => new Promise(requestAnimationFrame))
+    const worked = (await workedMs()) - before
+    await session.detach()
+    await inPage(till, ({ posStore }) => posStore.clearCart())
+    return { 'a scan by real keys, with 20 lines in the cart': worked }
+  },
 )
 
 export const search = measure(
