@@ -5,6 +5,7 @@ import type { WritePlan } from '../../store/disk/writing/write_records.js'
 import { pos } from '../../store/state/pos.js'
 import { keptForSignIn, type SyncLink } from '../cycle/sync_link.js'
 import { findRecords, listOf, unsentRecords } from '../pending/unsent.js'
+import { daysAgo } from '../pull/late_rows.js'
 import { getErrorMessage, isRowRefusal } from '../rows/backend_errors.js'
 import { rowContext, timeOf } from '../rows/row_context.js'
 import { type Delivery, deliver } from '../rows/upsert.js'
@@ -17,8 +18,8 @@ const refusedIds = keptForSignIn(() => new Set<string>())
 /** The ids of the records of one kind that a cycle sends; with `heldUntil`, only unsent ones that were made later. */
 export function selectDocuments(link: SyncLink, field: DocumentField, isFullUpload: boolean, heldUntil = 0): string[] {
   const { isMirror } = link
-  const today = new Date(new Date().setHours(0, 0, 0, 0)).toISOString()
-  const rule = { isFullUpload, isMirror, slot: resolveActiveTerminalSlot(pos), refused: refusedIds(), today }
+  const slot = resolveActiveTerminalSlot(pos)
+  const rule = { isFullUpload, isMirror, slot, refused: refusedIds(), freshSince: daysAgo(1) }
   const isHeld = (record: object) => heldUntil > 0 && createdAtOf(record) <= heldUntil
   const unsent = unsentRecords(field).filter((record) => link.owns(record) && !isHeld(record))
   const batch = selectPushBatch(unsent, heldUntil > 0 ? [] : listOf(field), { ...rule, cap: documentTables[field].cap })

@@ -12,11 +12,11 @@ test.each([
   [{}, ['old', 'mirrored']],
   [{ isMirror: true }, ['old', 'new']],
   [{ refused: new Set(['old']) }, ['mirrored', 'new']],
-  [{ today: '2026-03-03T00:00:00Z' }, ['new', 'old']],
+  [{ freshSince: '2026-03-03T00:00:00Z' }, ['new', 'old']],
   [{ isFullUpload: true, isMirror: true }, ['old', 'mirrored', 'new']],
   [{ isFullUpload: true, cap: 5 }, ['old', 'mirrored', 'new', 'TRX-K1-1', 'EXP-1']],
 ])('the batch of %o', (given, ids) => {
-  const usual = { cap: 2, isFullUpload: false, isMirror: false, slot: 'K1', refused: new Set<string>(), today: '' }
+  const usual = { cap: 2, isFullUpload: false, isMirror: false, slot: 'K1', refused: new Set<string>(), freshSince: '' }
   const rule = { ...usual, ...given }
   expect(selectPushBatch(unsent, [...unsent, ...sent], rule).map(({ id }) => id)).toEqual(ids)
 })

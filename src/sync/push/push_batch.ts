@@ -15,8 +15,8 @@ export interface BatchRule {
   slot: string
   /** Ids that the backend has refused. They go last, or enough of them would fill every batch. */
   refused: ReadonlySet<string>
-  /** When today began. */
-  today: string
+  /** What was made later than this goes first. */
+  freshSince: string
 }
 
 /** The mirror only stands in: what it alone has stays unsent. */
@@ -25,20 +25,20 @@ export function markAcknowledged<Item extends Flagged>(record: Item, isMirror: b
 }
 
 /**
- * The unsent records, oldest first, but today's before all others: the owner looks for them in the evening. A full
+ * The unsent records, oldest first, but fresh ones before all others: the owner looks for them in the evening. A full
  * upload sends them all and fills its cap with sent ones from the list, but with none of another till, which may have
  * changed them since they were pulled.
  */
 export function selectPushBatch<Item extends Flagged>(
   unsent: readonly Item[],
   list: readonly Item[],
-  { cap, isFullUpload, isMirror, slot, refused, today }: BatchRule,
+  { cap, isFullUpload, isMirror, slot, refused, freshSince }: BatchRule,
 ): Item[] {
   const pending = unsent
     .filter(({ cloudSynced }) => isFullUpload || !isMirror || !cloudSynced)
     .map((record) => {
       const key = creationKey(toPlainRecord(record))
-      return { record, key: `${Number(refused.has(record.id))}${Number(key < today)}${key}` }
+      return { record, key: `${Number(refused.has(record.id))}${Number(key < freshSince)}${key}` }
     })
     .sort((a, b) => Number(a.key > b.key) - Number(a.key < b.key))
     .map(({ record }) => record)
