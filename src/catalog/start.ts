@@ -1,10 +1,9 @@
 import { isTypedIn } from '../shell/dialogs/drafts.js'
 import { onOverlayHidden, onOverlayOpened } from '../shell/dialogs/overlays.js'
-import { freshStock } from '../sync/pull/other_tills.js'
 import { BARCODE_CAMERA_DIALOG, stopBarcodeCamera } from './barcode_camera.js'
 import { PRODUCT_FORM } from './editor/editor_form.js'
 import { EDITOR_DIALOG, switchProductModalTab } from './editor/editor_list.js'
-import { listenToStock, showStockOfNow } from './editor/stock_field.js'
+import { listenToStock, openStock } from './editor/stock_field.js'
 import { stopWebcam, WEBCAM_DIALOG } from './form/product_photo.js'
 import { IMPORT_DIALOG } from './import/import_dialog.js'
 import { clearImportPreview } from './import/import_preview.js'
@@ -16,8 +15,7 @@ export function startCatalog(): void {
   const leaveUntouchedForm = () => isTypedIn(PRODUCT_FORM) || switchProductModalTab('list')
   onOverlayOpened(EDITOR_DIALOG, () => {
     leaveUntouchedForm()
-    showStockOfNow(PRODUCT_FORM)
-    void freshStock()
+    openStock(PRODUCT_FORM)
   })
   onOverlayHidden(EDITOR_DIALOG, leaveUntouchedForm)
   onOverlayHidden(IMPORT_DIALOG, clearImportPreview)

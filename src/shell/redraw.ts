@@ -130,5 +130,10 @@ function fieldUpdate(shown: Element, fresh: Element): (() => void) | undefined {
   if (!(shown instanceof HTMLInputElement && fresh instanceof HTMLInputElement)) return undefined
   const { value, checked, type } = fresh
   if (type === 'checkbox') return () => Object.assign(shown, { checked })
-  return shown.defaultValue === value ? undefined : () => Object.assign(shown, { value })
+  if (shown.defaultValue === value) return undefined
+  return () => {
+    shown.value = value
+    // What is typed next takes the place of the new value, and doesn't lengthen it.
+    if (shown === document.activeElement) shown.select()
+  }
 }

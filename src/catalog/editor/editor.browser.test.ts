@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { chooseFile, pictureFile } from '../../../test/support/files.js'
+import { typeKeys } from '../../../test/support/keyboard.js'
 import {
   answerConfirm,
   approveAs,
@@ -27,7 +28,8 @@ import {
 import { STORAGE_KEYS } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
 import { openModal } from '../../shell/dialogs/overlays.js'
-import { byId } from '../../shell/page_elements.js'
+import { byId, focusField } from '../../shell/page_elements.js'
+import { refreshProductScreens } from '../../shell/product_screens.js'
 import { pos } from '../../store/state/pos.js'
 import { renderVelProductsModal } from './editor_list.js'
 import { saveVelProduct } from './editor_save.js'
@@ -209,6 +211,21 @@ test('a corrected stock keeps its difference to a sale that is still being writt
   fillIn({ 'stock-edit': 10 })
   await Promise.all([sell(kopi, 2), saveVelProduct()])
   expect(await stockOf(kopi)).toBe(8)
+})
+
+test('the form shows the stock of now, which what is typed takes the place of', async () => {
+  await openEditor([kopi])
+  edit(kopi)
+  focusField('vel-prod-stock-edit')
+  await pos.saveRecords({ products: [{ ...kopi, stock: 10 }] })
+  refreshProductScreens()
+  expect([textOf('vel-prod-current-stock-badge'), fieldValue('vel-prod-stock-edit')]).toEqual(['10 pcs', '10'])
+  typeKeys('9')
+  expect(fieldValue('vel-prod-stock-edit')).toBe('9')
+  press('Escape')
+  await sell(kopi, 2)
+  openModal('vel-modal-products')
+  expect([textOf('vel-prod-current-stock-badge'), fieldValue('vel-prod-stock-edit')]).toEqual(['8 pcs', '7'])
 })
 
 test.each([12, -3])('a sale behind the open form is not undone (stock %d)', async (stock) => {

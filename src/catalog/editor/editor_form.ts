@@ -12,12 +12,11 @@ import {
 } from '../../shell/page_elements.js'
 import { hasRight } from '../../shell/rights.js'
 import type { ProductFields } from '../../store/stock/product_fields.js'
-import { freshStock } from '../../sync/pull/other_tills.js'
 import { productById } from '../product_changes.js'
 import { showEditorPhoto } from './editor_photo.js'
 import { minimumOfB } from './editor_rules.js'
 import { syncMarkupFromPrices } from './markup_calculator.js'
-import { beginStock } from './stock_field.js'
+import { beginStock, openStock } from './stock_field.js'
 
 export const PRODUCT_FORM = 'prod-tab-content-form'
 
@@ -78,7 +77,7 @@ export function editVelProduct(id: string): void {
   else showEditorPhoto('', 'Tanpa Foto', 'Belum ada foto produk (menggunakan ikon SVG)')
   finishForm(`Edit Produk: ${product.name}`, `${product.stock} ${unit}`)
   selectTab('products', 'form')
-  void freshStock()
+  openStock(PRODUCT_FORM)
 }
 
 /** The product as the form describes it. Stock is no part of it. */

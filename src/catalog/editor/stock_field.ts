@@ -1,5 +1,6 @@
 import { refill } from '../../shell/dialogs/drafts.js'
-import { byId, readNumber, readText, writeFields, writeText } from '../../shell/page_elements.js'
+import { byId, focusField, readNumber, readText, writeFields, writeText } from '../../shell/page_elements.js'
+import { freshStock } from '../../sync/pull/other_tills.js'
 import { ShelfCount } from '../../sync/stock/shelf_count.js'
 import { productById } from '../product_changes.js'
 
@@ -27,7 +28,14 @@ export function countedStock(): ShelfCount | undefined {
   return entered.count
 }
 
-/** Goods are sold and received behind an open form, and a draft comes back hours later. */
+/** A product's form opens, perhaps as the draft of an hour ago. */
+export function openStock(form: string): void {
+  if (readText('vel-prod-id') === '') return
+  showStockOfNow(form)
+  void freshStock()
+}
+
+/** Goods are sold and received behind an open form. */
 export function showStockOfNow(form: string): void {
   const product = productById(readText('vel-prod-id'))
   if (!product) return
@@ -36,6 +44,8 @@ export function showStockOfNow(form: string): void {
   writeText('vel-prod-current-stock-badge', `${stock} ${unit || 'Pcs'}`)
   refill(form, { 'vel-prod-stock': stock, [FIELD]: stock })
   if (count) writeFields({ [FIELD]: count.now })
+  // What is typed next takes the place of the new figure, and doesn't lengthen it.
+  if (readText(FIELD) !== entered.text && document.activeElement?.id === FIELD) focusField(FIELD)
   entered = { text: readText(FIELD), count }
 }
 

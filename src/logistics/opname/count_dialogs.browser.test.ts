@@ -113,6 +113,17 @@ describe('the count of a list', () => {
     expect(linesOfNow()).toMatchObject([{ name: 'Gula B', physStock: 1 }])
   })
 
+  test('what is typed takes the place of a figure that follows the stock while the field is in use', async () => {
+    await openShop()
+    press('F6')
+    host.selectLogisticsProduct(kopi.id, 'so')
+    await pos.saveRecords({ products: [{ ...kopi, stock: 10 }] })
+    refreshProductScreens()
+    expect(fieldValue('#so-items-list input')).toBe('10')
+    typeKeys('9')
+    expect(fieldValue('#so-items-list input')).toBe('9')
+  })
+
   test('a count stops at zero, and typing is left alone', async () => {
     await openShop({ products: [{ ...gula, id: `${gula.id}"` }] })
     press('F6')
@@ -143,7 +154,7 @@ describe('the count of a list', () => {
     press('F6')
     count(kopi, 10)
     count(mie, 90)
-    await Promise.all(countedLines.map(({ entry }) => entry?.heard()))
+    await Promise.all(countedLines.map(({ entry }) => entry?.heard))
     press('Escape')
     await sell(kopi, 4)
     pos.currentUser = storeHead

@@ -73,7 +73,7 @@ async function onSoCountChange(productId: string, typed: string | number): Promi
   const entry = entryOf(typed, () => findProduct(pos.products, productId))
   entries.set(productId, entry)
   redrawCount(productId)
-  await entry?.heard()
+  await entry?.heard
   redrawCount(productId)
 }
 

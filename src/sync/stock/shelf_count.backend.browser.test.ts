@@ -8,19 +8,18 @@ test('what is sold here while the other till is being asked comes off the count,
   await shop.moveElsewhere(kopi, -3)
   const { held, release } = holdAnswer('GET', 'products')
   const count = new ShelfCount(9, () => listedProduct(kopi))
-  const heard = count.heard()
   await held
   await sellPastScreens(kopi, 2)
   expect(count.now).toBe(7)
   release()
-  await heard
+  await count.heard
   expect([count.now, listedProduct(kopi)?.stock]).toEqual([7, 7])
 })
 
 test('a correction of the books changes nothing on the shelf', async () => {
   await syncedShop({ user: owner, products: [kopi] })
   const count = new ShelfCount(10, () => listedProduct(kopi))
-  await count.heard()
+  await count.heard
   await moveStock({ type: 'ADJUST', productId: kopi.id, qty: -2 }, { type: 'IN_SUPPLIER', productId: kopi.id, qty: 5 })
   expect([count.now, listedProduct(kopi)?.stock]).toEqual([15, 15])
 })

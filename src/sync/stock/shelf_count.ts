@@ -1,28 +1,25 @@
 import { type ProductRecord, plainQuantity, type StockMutationRecord } from '../../domain/index.js'
-import { debounce } from '../../shell/debounce.js'
 import { takeStockTurn } from '../../store/disk/writing/stock_turn.js'
 import { pos } from '../../store/state/pos.js'
 import { hearOfStock, inTime } from '../pull/other_tills.js'
 import { netMovements } from './stock_rules.js'
-
-/** One question to the other tills for a figure, not one for each digit. */
-const askSoon = debounce((count: ShelfCount) => void count.heard(), 300)
 
 /**
  * What somebody has counted on the shelf. The figure is the stock of the moment when it was typed. What the other tills
  * had sold by then is gone from the shelf already, so they are asked; what anybody sells later comes off.
  */
 export class ShelfCount {
+  /** Until the other tills have told what they had sold, or can't be asked. */
+  readonly heard: Promise<void>
   readonly #typedAt = new Date().toISOString()
   /** What the books said then, once the other tills' sales are in them. */
   #stockThen: number | undefined
-  #heard: Promise<void> | undefined
 
   constructor(
     readonly figure: number,
     private readonly productOf: () => ProductRecord | undefined,
   ) {
-    askSoon(this)
+    this.heard = this.#hear()
   }
 
   get product(): ProductRecord | undefined {
@@ -36,16 +33,13 @@ export class ShelfCount {
     return Math.max(Math.min(0, this.figure), plainQuantity(this.figure + stock - stockThen))
   }
 
-  /** Until the other tills have told what they had sold, or can't be asked. */
-  heard(): Promise<void> {
-    this.#heard ??= hearOfStock().then(() =>
-      // A sale that was being written when the figure was typed shows by now.
-      takeStockTurn(async () => {
-        const { stock, moved } = this.#books()
-        this.#stockThen = stock - moved
-      }),
-    )
-    return this.#heard
+  async #hear(): Promise<void> {
+    await hearOfStock()
+    // A sale that was being written when the figure was typed shows by now.
+    await takeStockTurn(async () => {
+      const { stock, moved } = this.#books()
+      this.#stockThen = stock - moved
+    })
   }
 
   /** The stock, and how much of it this till has moved since. A correction of the books moves nothing on the shelf. */
@@ -64,7 +58,7 @@ export class ShelfCount {
 
 /** Before counts are saved. On a slow line, what the other tills had sold comes off later. */
 export function untilHeard(counts: readonly ShelfCount[]): Promise<void> {
-  return inTime(Promise.all(counts.map((count) => count.heard())))
+  return inTime(Promise.all(counts.map(({ heard }) => heard)))
 }
 
 function isCorrection({ type }: StockMutationRecord): boolean {
