@@ -10,8 +10,6 @@ import { RECEIPT_DIALOG } from './receipt_history.js'
 /** Scan, quantity, Enter, and so on; Ctrl+Enter saves, as it pays at the till. */
 export function listenToReceiptKeys(): void {
   onScan(RECEIPT_DIALOG, takeScan)
-  // Before the search hears of it, which would pick what is only typed.
-  document.addEventListener('keydown', saveByKey, true)
   document.addEventListener('keydown', readEnter)
   // Before the click's action, which may open the list of all products.
   document.addEventListener('click', endLine, true)
@@ -34,16 +32,10 @@ function endLine({ target }: Event): void {
   if (pick.id === lastScanned || readText('lpb-qty-input') !== '') addLpbItemFromSearch()
 }
 
-function saveByKey(event: KeyboardEvent): void {
-  const { key, ctrlKey, repeat, target } = event
-  if (key !== 'Enter' || !ctrlKey || !(target instanceof HTMLInputElement) || !isFormShown()) return
-  event.stopPropagation()
-  if (!repeat) void saveVelLpb()
-}
-
-function readEnter({ key, repeat, target }: KeyboardEvent): void {
+function readEnter({ key, ctrlKey, repeat, target }: KeyboardEvent): void {
   if (key !== 'Enter' || repeat || !(target instanceof HTMLInputElement) || !isFormShown()) return
-  if (target.id === 'lpb-cost-input' && readText('lpb-qty-input') === '') focusField('lpb-qty-input')
+  if (ctrlKey) void saveVelLpb()
+  else if (target.id === 'lpb-cost-input' && readText('lpb-qty-input') === '') focusField('lpb-qty-input')
   else if (target.id === 'lpb-cost-input' || target.id === 'lpb-qty-input') addLpbItemFromSearch()
 }
 

@@ -31,8 +31,9 @@ function selectPick({ target: field }: Event): void {
 }
 
 function readKey(event: KeyboardEvent): void {
-  const { target: field, key, shiftKey } = event
-  if (!(field instanceof HTMLInputElement && field.matches(SEARCH_FIELD))) return
+  const { target: field, key, shiftKey, ctrlKey } = event
+  // Ctrl+Enter saves the dialog, and picks nothing.
+  if (ctrlKey || !(field instanceof HTMLInputElement && field.matches(SEARCH_FIELD))) return
   const { context = '' } = field.dataset
   const isArrow = moveMarkByKey(dropdownOf(context), key)
   if (key === 'Enter') enter(field.value.trim(), context)
