@@ -168,6 +168,7 @@ export {
   normalizeMemberRecord,
   searchMembers,
 } from './sale/member.js'
+export { netProfitOf } from './sale/net_profit.js'
 export {
   isKasbonPaymentMethod,
   isPaymentKind,
@@ -186,7 +187,13 @@ export {
   type DiscountTaxSettings,
   normalizeDiscountTaxSettings,
 } from './sale/sale_rules.js'
-export { normalizeReturnRecord, type ReturnLine, type ReturnRecord, refundWithoutTax } from './sale/sales_return.js'
+export {
+  creditNote,
+  normalizeReturnRecord,
+  type ReturnLine,
+  type ReturnRecord,
+  refundWithoutTax,
+} from './sale/sales_return.js'
 export { TransactionModel } from './sale/transaction_model.js'
 export {
   normalizeDetailedSale,

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { daysAgo } from '../support/owner_records.js'
-import { importGoods, receiveGoods } from './support/back_office.js'
+import { countStock, importGoods, receiveGoods, writeOff } from './support/back_office.js'
 import {
   act,
   approve,
@@ -50,14 +50,14 @@ const BOOKS = {
   // The credit − 30.000
   stillOwed: 'Rp 38.000',
   refund: 'Rp 18.000',
-  // The cash + 30.000 − the refund
-  drawer: 'Rp 176.770',
+  // The cash + 30.000 − the refund − 12.000 for plastic bags
+  drawer: 'Rp 164.770',
   // Cash + QRIS + bank + credit − the refund
   turnover: 'Rp 444.770',
-  // 4 rice × 10.000 + 8 oil × 3.000 + 6 noodles × 1.000 − 230 points
-  profit: 'Rp 69.770',
-  // 6 rice × 60.000 + 16 oil × 15.000 + 34 noodles × 2.500
-  shelves: 'Rp 685.000',
+  // 4 rice × 10.000 + 8 oil × 3.000 + 6 noodles × 1.000 − 230 points − bags − 1 oil leaked − 1 packet of noodles missing
+  profit: 'Rp 40.270',
+  // 6 rice × 60.000 + 15 oil × 15.000 + 33 noodles × 2.500
+  shelves: 'Rp 667.500',
 }
 
 /** The browsers live through yesterday, so that no midnight falls into the day and no token is too old for it. */
@@ -84,6 +84,7 @@ test('a day in a new shop, and the same figures at home', { timeout: 480_000 }, 
   await goOnSelling(till)
   await takeBack(till, sri)
   await takeAnInstalment(till)
+  await buyPlasticBags(till)
   await closeTheShift(till)
   await till.context().setOffline(false)
   await untilAllIsSent(till)
@@ -122,6 +123,9 @@ async function stockTheShelves(till: Page): Promise<void> {
   await receiveGoods(till, [rice, 10], [oil, 24], [noodles, 40])
   expect(await shown(till, '#lpb-history-container')).toContain(BOOKS.delivery)
   await till.keyboard.press('Escape')
+
+  await countStock(till, noodles, 39)
+  await writeOff(till, oil, 1)
 }
 
 async function handOverToRina(till: Page): Promise<void> {
@@ -190,9 +194,20 @@ async function takeAnInstalment(till: Page): Promise<void> {
   await leaveMenu(till)
 }
 
+async function buyPlasticBags(till: Page): Promise<void> {
+  await chooseFromMenu(till, 'Pengeluaran Lain-lain')
+  await approve(till, sri)
+  await till.fill('#vel-expense-amount', '12000')
+  await till.fill('#vel-expense-notes', 'Kresek')
+  await act(till, 'save-vel-expense')
+  await approve(till, sri)
+  await till.locator('#expense-history-container .item').waitFor()
+  await leaveMenu(till)
+}
+
 /** Rina has rounded Joko's change up to Rp 18.500. */
 async function closeTheShift(till: Page): Promise<void> {
-  await countDrawer(till, 176_500)
+  await countDrawer(till, 164_500)
   await expectFigures(till, {
     'klerk-result-sales-val': BOOKS.cash,
     'klerk-result-qris-val': BOOKS.qris,
@@ -233,7 +248,7 @@ async function readTheBooks(home: Page): Promise<void> {
   await home.click('#owner-desktop-sidebar [data-section-id="section-klerk-history"]')
   const closing = await shown(home, '#klerk-history-tbody')
   expect(closing).toContain('Rina (Shift 1)')
-  expect(closing).toContain(`Rp 200.000 Tunai komputer: ${BOOKS.drawer} Uang fisik: Rp 176.500 Selisih kas: Rp -270`)
+  expect(closing).toContain(`Rp 200.000 Tunai komputer: ${BOOKS.drawer} Uang fisik: Rp 164.500 Selisih kas: Rp -270`)
 }
 
 function expectFigures(page: Page, byId: Record<string, string>): Promise<void> {

@@ -56,7 +56,7 @@ export interface ReturnRecord {
   terminal: string
   terminalSlot: string
   shift: string
-  /** Names the shift whose closing has to count it. Missing on older records, and on one made without a shift. */
+  /** Names the shift whose closing has to count it. Missing on older records. */
   shiftOpenedAt?: string
   reason: string
   totalRefund: number
@@ -75,6 +75,11 @@ export interface ReturnRecord {
 /** What a refund takes from the profit, before the cost of goods that are back on the shelf: tax was never the shop's. */
 export function refundWithoutTax({ totalRefund, items }: Pick<ReturnRecord, 'totalRefund' | 'items'>): number {
   return totalRefund - Math.round(sumBy(items, ({ tax = 0 }) => tax))
+}
+
+/** What the payment says that a refund has made on its sale's debt. Other tills know by it what of a refund was no cash. */
+export function creditNote(returnId: string): string {
+  return `Potong piutang dari Retur ${returnId}`
 }
 
 export function normalizeReturnRecord(row: unknown, storeId?: unknown): ReturnRecord {

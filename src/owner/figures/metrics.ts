@@ -4,6 +4,7 @@ import {
   type ExpenseRecord,
   firstNonBlankText,
   isStockOpnameMutation,
+  netProfitOf,
   optionalAmount,
   type ProductRecord,
   type ReturnRecord,
@@ -74,12 +75,13 @@ export function calculateFinancialMetrics(
   const counts = mutations.filter(isStockOpnameMutation)
   const opname = computeStockOpnameFinancialImpact(counts, (count) => costOfProductIn(count, costs))
   const spent = summarizeExpenses(expenses)
-  const totalProfitNet =
-    sumBy(sales, (sale) => getTrxNetProfit(sale, costs)) -
-    sumBy(returns, (each) => profitLostTo(each, costs)) +
-    opname.profitImpact -
-    sumBy(waste, (each) => lossOf(each, costs)) -
-    spent.drawerTotal
+  const totalProfitNet = netProfitOf({
+    saleProfit: sumBy(sales, (sale) => getTrxNetProfit(sale, costs)),
+    returnLoss: sumBy(returns, (each) => profitLostTo(each, costs)),
+    opnameImpact: opname.profitImpact,
+    wasteLoss: sumBy(waste, (each) => lossOf(each, costs)),
+    drawerExpenses: spent.drawerTotal,
+  })
 
   return {
     totalOmzetGross,

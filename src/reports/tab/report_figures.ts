@@ -4,6 +4,7 @@ import {
   computeStockOpnameFinancialImpact,
   costOfLines,
   isCancelledRecord,
+  netProfitOf,
   type ProductRecord,
   type ReturnRecord,
   refundWithoutTax,
@@ -25,24 +26,23 @@ export function computeReportFigures(records: PeriodRecords, products: readonly 
   // Goods that are back on the shelf were never sold: their cost leaves the cost of sales, and isn't lost.
   const restockedCost = sumBy(returns, (record) => restockedCostOf(record, costs))
   const opname = computeStockOpnameFinancialImpact(mutations, costs)
-  const saleProfit = sumBy(sales, ({ profit }) => profit)
-  const returnLoss = sumBy(returns, refundWithoutTax) - restockedCost
-  const wasteLoss = sumBy(records.wasteRecords, lossOf)
-  const drawerExpenses = summarizeExpenses(records.expenses).drawerTotal
-  const netProfit = saleProfit - returnLoss + opname.profitImpact - wasteLoss - drawerExpenses
+  const parts = {
+    saleProfit: sumBy(sales, ({ profit }) => profit),
+    returnLoss: sumBy(returns, refundWithoutTax) - restockedCost,
+    opnameImpact: opname.profitImpact,
+    wasteLoss: sumBy(records.wasteRecords, lossOf),
+    drawerExpenses: summarizeExpenses(records.expenses).drawerTotal,
+  }
+  const netProfit = netProfitOf(parts)
   const received = records.lpbRecords.filter((receipt) => !isCancelledRecord(receipt))
   return {
     grossTurnover,
     refunds,
     netTurnover,
     netCost: Math.max(0, sumBy(sales, costOfSale) - restockedCost),
-    saleProfit,
-    returnLoss,
-    wasteLoss,
-    drawerExpenses,
+    ...parts,
     netProfit,
     margin: netTurnover > 0 ? Math.round((netProfit / netTurnover) * 100) : 0,
-    opnameImpact: opname.profitImpact,
     opnamePieces: opname.netPcs,
     opnameCount: mutations.length,
     saleCount: sales.length,

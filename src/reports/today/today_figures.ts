@@ -3,6 +3,7 @@ import {
   catalogCosts,
   computeStockOpnameFinancialImpact,
   type KasbonRecord,
+  netProfitOf,
   type ProductRecord,
   type ReturnRecord,
   refundWithoutTax,
@@ -31,12 +32,13 @@ export function computeTodayFigures(
   const { turnover, cash, qris, transfer, kasbon, downPayments } = totalsByPayment(sales, debts)
   const refunds = sumBy(returns, ({ totalRefund }) => totalRefund)
   const netTurnover = Math.max(0, turnover - refunds)
-  const netProfit =
-    sumBy(sales, profitOf) -
-    sumBy(returns, (record) => refundWithoutTax(record) - restockedCostOf(record, costs)) +
-    computeStockOpnameFinancialImpact(records.mutations, costs).profitImpact -
-    sumBy(records.wasteRecords, ({ totalLoss }) => totalLoss) -
-    summarizeExpenses(records.expenses).drawerTotal
+  const netProfit = netProfitOf({
+    saleProfit: sumBy(sales, profitOf),
+    returnLoss: sumBy(returns, (record) => refundWithoutTax(record) - restockedCostOf(record, costs)),
+    opnameImpact: computeStockOpnameFinancialImpact(records.mutations, costs).profitImpact,
+    wasteLoss: sumBy(records.wasteRecords, ({ totalLoss }) => totalLoss),
+    drawerExpenses: summarizeExpenses(records.expenses).drawerTotal,
+  })
   const cashless = [qris, transfer]
   const lines = sales.flatMap(({ items }) =>
     items.map(({ name, qty, price }) => ({ name: name || 'Produk', qty: qty || 1, price })),
