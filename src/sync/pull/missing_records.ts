@@ -1,5 +1,6 @@
 import {
   CLOSING_STAMPS,
+  creditNote,
   inChunks,
   type PlainRecord,
   resolveActiveTerminalSlot,
@@ -101,7 +102,7 @@ async function withCredits(link: SyncLink, refunds: readonly PlainRecord[]): Pro
   await pullKasbonFromCloud(link)
   const credits = pos.kasbonPayments.filter(({ paymentMethod }) => paymentMethod === 'retur_credit')
   return refunds.map((row) => {
-    const credit = credits.find(({ note }) => note.endsWith(` ${row.id}`))
+    const credit = credits.find(({ note }) => note === creditNote(toTrimmedText(row.id)))
     if (!credit) return row
     const cashRefundAmount = toFiniteNumber(row.total_refund) - credit.amount
     return { ...row, cashRefundAmount, kasbonCreditAmount: credit.amount }

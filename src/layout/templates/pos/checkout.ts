@@ -1,4 +1,4 @@
-import { EDC_BANKS, type SafeHtml, safeHtml } from '../../../domain/index.js'
+import { EDC_BANKS, type PaymentKind, type SafeHtml, safeHtml } from '../../../domain/index.js'
 import {
   button,
   dateField,
@@ -47,7 +47,7 @@ const points = safeHtml`<section id="checkout-member-points-box" class="card hid
   </div>
 </section>`
 
-const METHODS: readonly [method: string, text: string, icon: IconName][] = [
+const METHODS: readonly [method: Exclude<PaymentKind, 'points'>, text: string, icon: IconName][] = [
   ['cash', 'Tunai', 'cash'],
   ['qris', 'QRIS', 'qr'],
   ['transfer', 'EDC / Transfer', 'card'],
