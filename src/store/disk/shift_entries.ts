@@ -16,6 +16,8 @@ export interface ClosedShift extends Pick<KlerkRecord, 'cashierNik' | 'date'> {
 export interface OpenShift {
   storeId: string | undefined
   shift: ActiveShiftRecord
+  /** The closings before it that a wrong clock has dated after it. */
+  laterClosings: string[]
 }
 
 export function closedShiftKey(terminalSlot: string): string {

@@ -1,4 +1,4 @@
-import { isPlainObject, STORAGE_KEYS, toFiniteNumber, toTrimmedText } from '../../domain/index.js'
+import { isPlainObject, type KlerkRecord, STORAGE_KEYS, toFiniteNumber, toTrimmedText } from '../../domain/index.js'
 import { lookup, refreshScreens } from '../../globals.js'
 import { removeStorageItem, writeStorageItem } from '../disk/key_value.js'
 import type { ActiveShiftRecord } from '../disk/session_records.js'
@@ -36,8 +36,18 @@ export function clearActiveShift(
 /** The float of a shift is nowhere else: without this copy, a lost key-value store would give it a false one. */
 function copyActiveShift(pos: POSStore, shift: ActiveShiftRecord | null): void {
   // A wipe ends the shift as well, and leaves nothing of the store.
-  const value: OpenShift | null = shift && { storeId: pos.settings.storeId, shift }
+  const value: OpenShift | null = shift && {
+    storeId: pos.settings.storeId,
+    shift,
+    laterClosings: closingsSince(pos, shift),
+  }
   void pos.saveRecords({ settings: [{ key: OPEN_SHIFT_KEY, value }] })
+}
+
+/** The terminal's closings that are dated after the opening of a shift. */
+export function closingsSince({ klerkHistory }: POSStore, { terminalSlot, openedAt }: ActiveShiftRecord): string[] {
+  const isLater = (closing: KlerkRecord) => closing.terminalSlot === terminalSlot && closing.createdAt > openedAt
+  return klerkHistory.filter(isLater).map(({ id }) => id)
 }
 
 export function toActiveShift(stored: unknown): ActiveShiftRecord | null {

@@ -9,8 +9,14 @@ import {
   testShop,
   withPowerCut,
 } from '../../../../test/support/shop.js'
-import { normalizeEmployeeRecord, normalizeTransactionRecord, STORAGE_KEYS } from '../../../domain/index.js'
+import {
+  normalizeEmployeeRecord,
+  normalizeKlerkRecord,
+  normalizeTransactionRecord,
+  STORAGE_KEYS,
+} from '../../../domain/index.js'
 import { klerkRepository } from '../../closing/klerk_repository.js'
+import { closedShiftKey } from '../../disk/shift_entries.js'
 import { storeActiveShift } from '../active_shift.js'
 
 const minutes = (count: number) => new Date(Date.now() + count * 60_000).toISOString()
@@ -92,6 +98,24 @@ it('after a power cut, a shift stays open that was opened after a closing with a
   localStorage.setItem(STORAGE_KEYS.ACTIVE_SHIFT, JSON.stringify(pos.activeShift))
   localStorage.removeItem(STORAGE_KEYS.KLERK_HISTORY)
   await withPowerCut(() => pos.saveRecords({ klerkHistory: future }))
+  expect(pos.activeShift?.status).toBe('OPEN')
+})
+
+it('a shift that an older version has closed meanwhile stays closed when the update comes back', async () => {
+  const { pos } = await testShop({ user: cashier, shift: null })
+  storeActiveShift(pos, shiftOf(cashier, { openedAt: minutes(-60) }))
+  pos.activeShift = null
+  localStorage.removeItem(STORAGE_KEYS.ACTIVE_SHIFT)
+  await pos.saveRecords({ klerkHistory: [normalizeKlerkRecord({ terminal: 'K1', createdAt: minutes(-30) }, STORE_ID)] })
+  await reloadShop()
+  expect(pos.activeShift).toBeNull()
+})
+
+it('an update ends no open shift, though the clock was ahead at the last closing', async () => {
+  const { pos } = await testShop({ user: cashier })
+  const closed = { openedAt: minutes(600), cashierNik: cashier.nik, date: '2030-01-01' }
+  await pos.saveRecords({ settings: [{ key: closedShiftKey('K1'), value: closed }] })
+  await reloadShop()
   expect(pos.activeShift?.status).toBe('OPEN')
 })
 

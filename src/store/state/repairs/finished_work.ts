@@ -4,7 +4,7 @@ import type { IndexedDbHelper } from '../../disk/object_store.js'
 import type { RecordKey } from '../../disk/schema.js'
 import { closedShiftKey, OPEN_SHIFT_KEY } from '../../disk/shift_entries.js'
 import { haveSameContent } from '../../disk/writing/record_change.js'
-import { clearActiveShift, storeActiveShift, toActiveShift } from '../active_shift.js'
+import { clearActiveShift, closingsSince, storeActiveShift, toActiveShift } from '../active_shift.js'
 import { markDirty } from '../mark_dirty.js'
 import type { POSStore } from '../pos_state.js'
 import { isUnsentMember } from '../unsent_member.js'
@@ -20,14 +20,19 @@ import { isUnsentMember } from '../unsent_member.js'
  */
 export async function settleOpenShift(pos: POSStore, idb: IndexedDbHelper): Promise<void> {
   const slot = resolveActiveTerminalSlot(pos)
-  const read = async (key: string) => toPlainRecord(toPlainRecord(await idb.get('settings', key)).value)
-  const [closed, open] = await Promise.all([read(closedShiftKey(slot)), read(OPEN_SHIFT_KEY)])
-  // Only the last closing is kept. Whatever was open before that shift was closed as well, unless it is still copied.
-  const isPast = (openedAt: string) => !open.shift && openedAt < toTrimmedText(closed.openedAt)
+  const read = async (key: string) => toPlainRecord(await idb.get('settings', key)).value
+  const [closed, copy] = [toPlainRecord(await read(closedShiftKey(slot))), await read(OPEN_SHIFT_KEY)]
+  const open = toPlainRecord(copy)
+  // Only the last closing is kept. Whatever was open before that shift was closed as well, once nothing is open: an older
+  // version keeps no copy, and says nothing by that.
+  const isPast = (openedAt: string) => copy === null && openedAt < toTrimmedText(closed.openedAt)
   const openedAt = pos.activeShift?.openedAt
   if (openedAt && (openedAt === closed.openedAt || isPast(openedAt))) clearActiveShift(pos)
   const shift = toActiveShift(open.shift)
   const isOpen = shift?.status === 'OPEN' && shift.openedAt !== closed.openedAt && open.storeId === pos.settings.storeId
+  // An older version, which was back for a while, has closed shifts without a note and left this copy as it was.
+  const known = Array.isArray(open.laterClosings) ? open.laterClosings : []
+  if (isOpen && closingsSince(pos, shift).some((id) => !known.includes(id))) return
   if (!isOpen || haveSameContent(shift, pos.activeShift)) return
   // A full disk may have refused the copy of the shift that was opened last.
   if (pos.activeShift && pos.activeShift.openedAt > shift.openedAt) return
