@@ -8,6 +8,7 @@ import { DEFAULT_STORE_NAME } from '../layouts/slip_parts.js'
 import { layoutLpbSlip, layoutRepackSlip } from '../layouts/stock_slips.js'
 import { resolveEffectiveCashierName, resolveEffectiveReceiptProfile } from '../receipt_profile.js'
 import { countedFigures, shiftOfDrop } from './drawer_figures.js'
+import { refundParts } from './refund_parts.js'
 
 /* The slip of a stored record: its layout, with what the record itself doesn't carry. */
 
@@ -31,7 +32,7 @@ export function receiptSlip(record: object, paper: string): Uint8Array {
 }
 
 export function returSlip(record: object, paper: string, state: POSStore = pos): Uint8Array {
-  return layoutReturSlip(withStoreName(record, state), paper)
+  return layoutReturSlip({ ...withStoreName(record, state), ...refundParts(new Fields(record), state) }, paper)
 }
 
 export function closingSlip(record: object, paper: string, state: POSStore = pos): Uint8Array {

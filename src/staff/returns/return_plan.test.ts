@@ -77,6 +77,12 @@ test.each([
   expect(returns.map((qty) => takeBack(shop, back(qty)).record.totalRefund)).toEqual(refunds)
 })
 
+test('weighed goods that come back in parts bring all that was paid', () => {
+  const rice = { ...line, id: kopi.id, price: 10_001, qty: 0.5, subtotal: 5001 }
+  const shop = shopWith(sale({ items: [rice], subtotal: 5001, grandTotal: 5001 }))
+  expect([0.25, 0.25].map((qty) => takeBack(shop, back(qty)).record.totalRefund)).toEqual([2500, 2501])
+})
+
 test('what the refunds of a taxed sale take from the profit is what was paid without the tax', () => {
   const shop = shopWith(sale({ discountAmount: 10_001, grandTotal: 99_899 }))
   const records = [1, 1, 8].map((qty) => takeBack(shop, back(qty)).record)

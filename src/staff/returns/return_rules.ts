@@ -159,9 +159,9 @@ export function refundOf(
   const { netRefund, pointsToReverse } = shareOf(lines)
   // Each share is rounded, so two halves of one point would be two points.
   const pointsLeft = sale.memberPoints - sumBy(earlier, ({ items }) => shareOf(items).pointsToReverse)
-  const goodsBack = grossOf([...lines, ...earlier.flatMap(({ items }) => items)])
+  const back = withoutFloatDust(sumBy([...lines, ...earlier.flatMap(({ items }) => items)], ({ qty }) => qty))
   // The last goods bring back all that is left, or rounded shares would leave a debt of one Rupiah.
-  const isWhole = sale.subtotal > 0 && goodsBack >= sale.subtotal
+  const isWhole = back > 0 && back >= withoutFloatDust(sumBy(sale.items, ({ qty }) => qty || 1))
   const totalRefund = isWhole ? Math.max(0, sale.payableAmount - alreadyRefundedAmount) : netRefund
   return { totalRefund, pointsToReverse: Math.max(0, Math.min(pointsToReverse, pointsLeft)) }
 }
