@@ -96,7 +96,7 @@ test('a goods receipt voided from the tab is marked there, and counted no more',
   expect(textOf('report-lpb-table-body').match(/DIBATALKAN/g)).toHaveLength(2)
 })
 
-test("the recap in the small hours names the evening's cash of the open shift", async () => {
+test("the recap in the small hours knows the evening's cash of the open shift", async () => {
   const today = formatLocalIsoDate()
   const yesterday = formatLocalIsoDate(new Date(Date.now() - 86_400_000))
   const openedAt = `${yesterday}T22:00:00+07:00`
@@ -112,14 +112,20 @@ test("the recap in the small hours names the evening's cash of the open shift", 
   })
   callGlobal('openVelModal', 'vel-modal-recap')
   expectTexts({
-    'vel-recap-drawer-cash': 'Rp 105.000',
-    'vel-recap-drawer-note': '(Termasuk modal kasir Rp 100.000; belum termasuk Rp 60.000 dari sebelum tengah malam)',
+    'vel-recap-drawer-cash': 'Rp 165.000',
+    'vel-recap-drawer-note': '(Termasuk modal kasir Rp 100.000)',
   })
 })
 
 test("the recap and today's report say what is the other till's, and which cash the last shift has handed in", async () => {
   const date = formatLocalIsoDate()
-  const sale = (terminalId: string, grandTotal: number) => ({ id: `TRX-${terminalId}-1`, terminalId, date, grandTotal })
+  const open = { date, cashierNik: owner.nik, klerkId: null }
+  const sale = (terminalId: string, grandTotal: number) => ({
+    ...open,
+    id: `TRX-${terminalId}-1`,
+    terminalId,
+    grandTotal,
+  })
   await openShop({
     user: owner,
     transactions: [sale('K1', 5000), sale('K2', 7000), { ...sale('K1', 80_000), id: 'TRX-K1-2', klerkId: 'KLR-1' }],
@@ -131,9 +137,9 @@ test("the recap and today's report say what is the other till's, and which cash 
   })
   callGlobal('openVelModal', 'vel-modal-recap')
   expectTexts({
-    'vel-recap-drawer-cash': 'Rp 172.400',
+    'vel-recap-drawer-cash': 'Rp 105.000',
     'vel-recap-drawer-note':
-      '(Termasuk modal kasir Rp 100.000, setoran shift yang sudah ditutup Rp 60.000, dan penjualan tunai kasir lain Rp 7.400)',
+      '(Termasuk modal kasir Rp 100.000. Di luar laci ini: setoran shift yang sudah ditutup Rp 60.000 dan kas kasir lain Rp 7.400)',
     'vel-recap-kasbon-bankin': '+Rp 30.000',
   })
   callGlobal('openVelModal', 'vel-modal-report')

@@ -10,6 +10,7 @@ import { EXPENSE_DIALOG, EXPENSE_FORM, initExpenseModal } from './expenses/expen
 import { emptyPinFields, initPinModal, OWN_PIN_DIALOG } from './own_pin/own_pin_dialog.js'
 import { endReturn, openReturModal, RETURN_DIALOG } from './returns/return_dialog.js'
 import { clearLoginPin, prepareLoginForm, resetLoginForm } from './session/login_form.js'
+import { forgetForm } from './session/shift_opening.js'
 
 /** Runs once the till is mounted: the place for this folder's dialog openers, overlay clean-ups and listeners. */
 export function startStaff(): void {
@@ -25,6 +26,7 @@ export function startStaff(): void {
   onOverlayHidden('modal-supervisor-auth', forgetSupervisorRequest)
   onOverlayOpened('modal-employee-login', prepareLoginForm)
   onOverlayHidden('modal-employee-login', resetLoginForm)
+  onOverlayHidden('modal-employee-login', forgetForm)
   byId('login-employee-nik').addEventListener('change', clearLoginPin)
   registerDialogOpener(STAFF_DIALOG, initVelStaffModal)
   onOverlayHidden(STAFF_DIALOG, leaveUntouchedForm)

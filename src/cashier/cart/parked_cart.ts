@@ -1,12 +1,12 @@
 import { formatDottedTime } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { toast } from '../../shell/notices/toast.js'
+import { passesShiftGate } from '../../staff/session/shift_gate.js'
 import type { PendingCart } from '../../store/disk/session_records.js'
 import type { PosStore } from '../../store/live/cart_store.js'
 import { pos } from '../../store/state/pos.js'
 import { attachedMember, detachMemberFromCart, selectMemberForCart } from '../members/cart_member.js'
 import { drawCart, drawParkedState } from './cart_view.js'
-import { passesShiftGate } from './shift_gate.js'
 
 /** Sets the sale aside with its member, so that the next customer's points don't go to them. */
 export function parkCart(cart: PosStore): void {

@@ -2,11 +2,11 @@ import { type CartItemModel, formatRupiah, type SafeHtml, safeHtml } from '../..
 import { badge } from '../../markup/records.js'
 import { toast } from '../../shell/notices/toast.js'
 import { optional, renderInto, writeText } from '../../shell/page_elements.js'
+import { passesShiftGate } from '../../staff/session/shift_gate.js'
 import { type PosStore, posStore } from '../../store/live/cart_store.js'
 import { type ProductRepository, productRepository } from '../../store/repositories/product_repository.js'
 import { type TransactionRepository, transactionRepository } from '../../store/repositories/transaction_repository.js'
 import { type CheckoutModalWidget, checkoutModalWidget } from '../checkout/checkout_widget.js'
-import { passesShiftGate } from './shift_gate.js'
 
 const ELEMENTS = {
   tableBodyId: 'cart-table-body',

@@ -55,7 +55,7 @@ export function draftSale(payment: Payment, till: Till): SaleDraft {
     cashier: cashier.name,
     cashierNik: cashier.nik,
     shift: cashier.shift,
-    ...(cashier.shiftOpenedAt && { shiftOpenedAt: cashier.shiftOpenedAt }),
+    shiftOpenedAt: cashier.shiftOpenedAt,
     terminalId: cashier.slot,
     items: goods.map(({ row, product }) => lineOf(row, product)),
     subtotal: totals.subtotal,

@@ -119,6 +119,19 @@ it('takes one instalment of two presses, then the rest, and keeps both through a
   expect(pos.kasbonRecords[0]).toMatchObject({ id: 'JOKO', status: 'PAID', synced: false, cloudSynced: false })
 })
 
+it('shows that a payment is under way, and leaves the form that is opened for another customer meanwhile', async () => {
+  await openLedger()
+  clickOn('JOKO', 'open-pay')
+  fill('vel-kasbon-pay-amount', 20_000)
+  const paying = ledger.submitPayment()
+  expect(textOf('btn-kasbon-pay')).toContain('Mencatat')
+  clickOn('TINI', 'open-pay')
+  fill('vel-kasbon-pay-amount', 7000)
+  expect(await paying).toMatchObject({ success: true, payment: { kasbonId: 'JOKO', amount: 20_000 } })
+  expect(element(card('TINI')).contains(element('vel-kasbon-pay-panel'))).toBe(true)
+  expect(fieldValue('vel-kasbon-pay-amount')).toBe('7.000')
+})
+
 it.each([
   ['', 'Nominal pembayaran harus lebih dari Rp 0.', 'true'],
   ['80.000', 'Nominal melebihi sisa piutang (Rp 70.000).', 'true'],

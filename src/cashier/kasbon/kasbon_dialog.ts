@@ -20,12 +20,14 @@ import {
   readText,
   selectTab,
   warn,
+  whileBusy,
   writeFields,
   writeText,
 } from '../../shell/page_elements.js'
 import { drawInPortions } from '../../shell/redraw.js'
 import { hasRight } from '../../shell/rights.js'
 import { SingleSave } from '../../shell/single_save.js'
+import { passesDrawerGate } from '../../staff/session/shift_gate.js'
 import { actingCashier } from '../../store/state/acting_cashier.js'
 import { pos } from '../../store/state/pos.js'
 import { hearOtherTills } from '../../sync/pull/other_tills.js'
@@ -147,7 +149,15 @@ export class VelKasbonModalWidget {
       return refused('Akses pelunasan Kasbon ditolak. Aktifkan izin Kasbon di Menu Karyawan.', 'error')
     }
     if (this.#paying.isRunning) return refused(PAYMENT_UNDER_WAY, 'warning')
-    return this.#paying.run(() => this.#takePayment(options.kasbonId ?? this.selectedKasbonId, readInstalment(options)))
+    if (!passesDrawerGate()) return refusal('Shift kasir belum dibuka.')
+    return this.#paying.run(async () => {
+      const [id, instalment] = [options.kasbonId ?? this.selectedKasbonId, readInstalment(options)]
+      const take = () => this.#takePayment(id, instalment)
+      const button = optional('btn-kasbon-pay')
+      // The other till is asked first, and may take its time.
+      const result = await (button ? whileBusy(button, 'Mencatat...', take) : take())
+      return result ?? refusal(PAYMENT_UNDER_WAY)
+    })
   }
 
   sendWhatsApp(id: string): void {
@@ -170,7 +180,7 @@ export class VelKasbonModalWidget {
     const account = this.#accountOf(id)
     if (!account) return refused('Data kasbon tidak ditemukan.', 'error')
     if (account.balance.remaining === 0) {
-      this.closePayPanel()
+      this.#closePanelOf(id)
       return refused(PAID_OFF, 'info')
     }
     const problem = problemOfAmount(instalment.amount, account.balance.remaining)
@@ -184,11 +194,17 @@ export class VelKasbonModalWidget {
     const saved = await pos.saveRecords({ kasbonPayments: [payment], kasbonRecords: [debt] })
     if (!saved.success) return refused(saved.error, 'error')
     void attempt('[Kasbon]', () => callGlobal('triggerBackgroundSync', 1500))
-    this.closePayPanel()
+    this.#closePanelOf(id)
     const rest = remaining === 0 ? 'LUNAS' : `sisa ${formatRupiah(remaining)}`
     const message = `Pembayaran ${formatRupiah(payment.amount)} tercatat (${rest}).`
     toast(message)
     return { success: true, message, payment }
+  }
+
+  /** Another customer's form may have been opened meanwhile. */
+  #closePanelOf(id: string | null): void {
+    if (id === this.selectedKasbonId) this.closePayPanel()
+    else this.render()
   }
 
   #showPayPanel(id: string): void {

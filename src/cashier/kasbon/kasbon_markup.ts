@@ -81,6 +81,6 @@ function payPanel(remaining: number): SafeHtml {
       ${selectField({ id: 'vel-kasbon-pay-method', label: 'Metode terima', choices: METHODS })}
     </div>
     ${textField({ id: 'vel-kasbon-pay-note', label: 'Catatan', optional: true, placeholder: 'Contoh: Cicilan tahap 1' })}
-    ${button('Simpan Pembayaran', { tone: 'pay', icon: 'check', click: 'kasbon-submit-pay' })}
+    ${button('Simpan Pembayaran', { tone: 'pay', icon: 'check', id: 'btn-kasbon-pay', click: 'kasbon-submit-pay' })}
   </section>`
 }

@@ -59,7 +59,7 @@ export interface KasbonPaymentRecord {
   cashier: string
   cashierNik: string
   shift: string
-  /** Names the shift whose closing has to count it. Missing on older records, and on one made without a shift. */
+  /** Names the shift whose closing has to count it. Missing on older records. */
   shiftOpenedAt?: string
   terminalId: string
   klerkId: string | null

@@ -5,7 +5,7 @@ import type { TaxMode } from './sale_rules.js'
 /** What the till knows of a sale beyond its model. The device keeps it for the receipt and the closing. */
 export interface SaleDetails {
   cashierNik?: string
-  /** Names the shift whose closing has to count it. Missing on older records, and on one made without a shift. */
+  /** Names the shift whose closing has to count it. Missing on older records. */
   shiftOpenedAt?: string
   /** Who made the sale, when somebody else has taken their shift over. */
   previousCashierNik?: string

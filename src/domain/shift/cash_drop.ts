@@ -30,7 +30,7 @@ export interface CashDropRecord {
   terminal: string
   amount: number
   notes: string
-  /** Names the shift whose closing has to count it. Missing on older records, and on one made without a shift. */
+  /** Names the shift whose closing has to count it. Missing on older records. */
   shiftOpenedAt?: string
   klerkId?: string
   klerked?: true

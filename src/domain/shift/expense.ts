@@ -37,7 +37,7 @@ export interface ExpenseRecord {
   cashierNik?: string
   approverNik?: string
   shift?: string
-  /** Names the shift whose closing has to count it. Missing on older records, and on one made without a shift. */
+  /** Names the shift whose closing has to count it. Missing on older records. */
   shiftOpenedAt?: string
   terminal?: string
   klerkId?: string | null

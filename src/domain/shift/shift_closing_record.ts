@@ -39,6 +39,8 @@ export interface KlerkRecord {
   cashRefunds: number
   /** How far more left the drawer than came in: so much is missing from the opening cash. */
   cashRefundShortfall?: number
+  /** What the sums below hold of cash that lay in the drawer before the shift, and so is a part of its opening cash. */
+  cashInFloat?: number
   /** Counts the closings of a terminal, since their times may come from a clock that was wrong. */
   closingNumber?: number
   cashDropAmount: number
@@ -96,10 +98,8 @@ export function normalizeKlerkRecord(row: unknown, storeId?: unknown): KlerkReco
   const trxCount = optionalPositiveAmount(record, 'totalTrxCount', 'total_trx_count', 'trxCount')
   const authorizedBy = optionalText(record, 'authorizedBy', 'authorized_by', 'supervisor', 'authorizer')
   const denominations = parseJsonText(record.denominations)
-  // The backend's row has no column for the shortfall, which travels beside the notes and coins.
-  const cashRefundShortfall = [record, toPlainRecord(denominations)]
-    .map((fields) => optionalPositiveAmount(fields, 'cashRefundShortfall'))
-    .find(Boolean)
+  // The backend's row has no columns for these, which travel beside the notes and coins.
+  const besideCoins = { ...toPlainRecord(denominations), ...record }
   const isBlindClose = firstPresent(record, 'isBlindClose', 'is_blind_close')
 
   return buildRecord<KlerkRecord>({
@@ -119,7 +119,8 @@ export function normalizeKlerkRecord(row: unknown, storeId?: unknown): KlerkReco
     initialCash: amountOf(record, ['initialCash', 'initial_cash', 'openingCash', 'opening_cash']),
     cashSales,
     cashRefunds,
-    cashRefundShortfall,
+    cashRefundShortfall: optionalPositiveAmount(besideCoins, 'cashRefundShortfall') || undefined,
+    cashInFloat: optionalAmount(besideCoins, 'cashInFloat') || undefined,
     closingNumber: optionalPositiveAmount(record, 'closingNumber'),
     cashDropAmount,
     kasbonCashIn: optionalAmount(record, 'kasbonCashIn', 'kasbon_cash_in'),

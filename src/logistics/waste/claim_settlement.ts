@@ -3,6 +3,7 @@ import { type AppConfirmOptions, showAppConfirmDialog } from '../../shell/dialog
 import { toast } from '../../shell/notices/toast.js'
 import { refuse, warn } from '../../shell/page_elements.js'
 import { type Guard, withRight } from '../../shell/rights.js'
+import { passesDrawerGate } from '../../staff/session/shift_gate.js'
 import { actingCashier } from '../../store/state/acting_cashier.js'
 import { pos } from '../../store/state/pos.js'
 import type { StockDocumentResult } from '../../store/stock/stock_document.js'
@@ -41,6 +42,7 @@ export async function confirmSupplierReplacementReceived(claimId: string): Promi
 
 export async function confirmSupplierCreditSettled(claimId: string, settlement?: string): Promise<void> {
   const kind = settlement === 'CASH_DRAWER' ? settlement : 'CREDIT_NOTE'
+  if (kind === 'CASH_DRAWER' && !passesDrawerGate()) return
   if (!mustWait()) await withRight(TAKE_MONEY, () => receiveMoney(claimId, kind))
 }
 

@@ -77,7 +77,7 @@ test('a report without data is of today', async () => {
   const printer = await plugInPrinter()
   await printerService.printSalesReportUniversal()
   expect(flat(await printer.nextSlip())).toMatch(
-    /Kasir: Budi .* 5 Transaksi .* BERSIH: Rp 138.000 .*Cash\): Rp 48.000 .*Kasbon\): Rp 20.000 .*Kasbon: \+Rp 10.000 Pelunasan Kasbon Bank: \+Rp 5.000 QRIS: Rp 30.000 Transfer Bank: Rp 15.000 Piutang Kasbon: Rp 50.000 Retur Penjualan: -Rp 5.000 =/,
+    /Kasir: Budi .* 5 Transaksi .* BERSIH: Rp 138.000 .*Cash\): Rp 48.000 .*Kasbon\): Rp 20.000 .*Kasbon: \+Rp 10.000 Pelunasan Kasbon Bank: \+Rp 5.000 QRIS: Rp 30.000 Transfer Bank: Rp 15.000 Piutang Kasbon: Rp 50.000 Retur Penjualan: -Rp 5.000 .*KAS LACI INI: Rp 130.000/,
   )
 })
 

@@ -22,6 +22,7 @@ export function salesReportTotals(data: PlainRecord, pos: POSStore): object {
   const today = todaysSummary()
   if (!today) return { ...now(), storeName: pos.settings.storeName }
   return {
+    ...today,
     ...now(),
     storeName,
     cashier: firstFilled(given.text('cashier', 'cashierName'), pos.currentUser?.name),

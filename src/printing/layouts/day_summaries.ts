@@ -30,11 +30,26 @@ const CASH_FLOW_ROWS: readonly AmountRow[] = [
   ['  Penjualan QRIS:', 'qrisSales'],
   ['  Penjualan EDC:', 'edcSales'],
   ['  Piutang Kasbon:', 'kasbonSales'],
+  ['  Kas Sebelumnya:', 'earlierCash', '+'],
   ['  Setor Kas (Cash Drop):', 'cashDropAmount', '-'],
   ['  Pengeluaran (Laci):', 'drawerExpenseAmount', '-'],
   // Without a sign: the owner's money never was in the drawer.
   ['  Pengeluaran (Owner):', 'ownerExpenseAmount'],
   ['  Retur Penjualan:', 'refundTotal', '-'],
+  // What of it was no cash.
+  ['    (Potong Kasbon):', 'creditedRefunds', '+'],
+]
+
+/** Whose sales the report has besides those of the open shift. */
+const OTHERS_ROWS: readonly AmountRow[] = [
+  ['  Termasuk Shift Ditutup:', 'closedShiftSales'],
+  ['  Termasuk Kasir Lain:', 'otherTillSales'],
+]
+
+/** The rest of the day's cash, which lies in no drawer of this shift. */
+const ELSEWHERE_ROWS: readonly AmountRow[] = [
+  ['Setoran Shift Ditutup:', 'closedShiftCash'],
+  ['Kas di Kasir Lain:', 'otherTillCash'],
 ]
 
 export function layoutSalesReport(data: object, paper = '58mm'): Uint8Array {
@@ -45,6 +60,8 @@ export function layoutSalesReport(data: object, paper = '58mm'): Uint8Array {
   slip.alignLeft().bold().line('RINCIAN METODE BAYAR:').bold(false)
   slip.fittingRow('  Tunai (Cash):', money(totals.amount('cashAmount', 'cashSales')))
   writeAmountRows(slip, totals, METHOD_ROWS)
+  writeAmountRows(slip, totals, OTHERS_ROWS)
+  if (totals.given('drawerCash') !== undefined) writeDrawer(slip, totals, 'KAS LACI INI:', 'drawerCash')
   return closeSummary(slip, totals, 'Kasir')
 }
 
@@ -56,7 +73,7 @@ export function layoutDailyRecap(data: object, paper = '58mm'): Uint8Array {
   slip.fittingRow('  Modal Awal (Kas Laci):', money(totals.amount('initialCash')))
   slip.fittingRow('  Penjualan Tunai:', money(totals.amount('cashSales')))
   writeAmountRows(slip, totals, CASH_FLOW_ROWS)
-  writeTotal(slip, 'ESTIMASI KAS LACI:', totals.amount('expectedCash'))
+  writeDrawer(slip, totals, 'ESTIMASI KAS LACI:', 'expectedCash')
   return closeSummary(slip, totals, 'Petugas')
 }
 
@@ -73,6 +90,11 @@ function writeHead(
   slip.fittingRow(countLine)
   writeTotal(slip, 'OMZET BERSIH:', totals.amount('totalTurnover', 'omzet'))
   slip.horizontalRule()
+}
+
+function writeDrawer(slip: EscPosWriter, totals: Fields, label: string, key: string): void {
+  writeTotal(slip, label, totals.amount(key))
+  writeAmountRows(slip, totals, ELSEWHERE_ROWS)
 }
 
 function closeSummary(slip: EscPosWriter, totals: Fields, nameless: string): Uint8Array {

@@ -23,8 +23,18 @@ const CLOSING_ROWS: readonly AmountRow[] = [
   ['Setor Kas (Cash Drop):', 'cashDropAmount', '-'],
   ['Pengeluaran (Laci):', 'drawerExpenseAmount', '-'],
   ['Retur Tunai:', 'cashRefunds', '-'],
+  ['Sudah di Modal Awal:', 'cashInFloat', '-'],
   ['Diambil dari Modal:', 'cashRefundShortfall'],
 ]
+
+/** What parts the refund from the prices of its goods. */
+const REFUND_ROWS: readonly AmountRow[] = [
+  ['Pajak:', 'taxShare', '+'],
+  ['Potongan Diskon:', 'discountShare', '-'],
+  ['Potongan Poin:', 'pointShare', '-'],
+]
+
+const REFUND_METHODS: ReadonlyMap<string, string> = new Map([['KASBON_CREDIT', 'POTONG KASBON']])
 
 export function layoutKlerkSlip(record: object, paper = '58mm'): Uint8Array {
   const closing = new Fields(record)
@@ -56,8 +66,10 @@ export function layoutReturSlip(record: object, paper = '58mm'): Uint8Array {
     const reckoning = `${item.amount('qty')} x ${money(item.amount('price'))}`
     writeItem(slip, item.text('name') || 'Produk', reckoning, item.amount('subtotal'))
   }
+  writeAmountRows(slip, retur, REFUND_ROWS)
   writeTotal(slip, 'TOTAL RETUR:', total)
-  slip.fittingRow('Pengembalian Dana:', retur.text('refundMethod') || 'TUNAI')
+  const method = retur.text('refundMethod') || 'TUNAI'
+  slip.fittingRow('Pengembalian Dana:', REFUND_METHODS.get(method) ?? method)
 
   // What pays off a debt isn't handed out: the customer signs for each part.
   const credited = retur.amount('kasbonCreditAmount')

@@ -38,8 +38,14 @@ export function closeSlip(slip: EscPosWriter, signatures: SignatureOptions): Uin
 export function writeAmountRows(slip: EscPosWriter, record: Fields, rows: readonly AmountRow[]): void {
   for (const [label, key, sign = ''] of rows) {
     const amount = record.amount(key)
-    if (amount !== 0) slip.fittingRow(label, sign + money(amount))
+    if (amount !== 0) slip.fittingRow(label, signed(sign, amount))
   }
+}
+
+/** What a row takes off may be less than nothing, and then adds. */
+function signed(sign: '' | '+' | '-', amount: number): string {
+  const turned = { '': '', '+': '-', '-': '+' }[sign]
+  return amount < 0 && sign ? turned + money(-amount) : sign + money(amount)
 }
 
 export function writeItem(slip: EscPosWriter, name: string, reckoning: string, subtotal: number): void {

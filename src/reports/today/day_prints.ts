@@ -4,12 +4,13 @@ import { pos } from '../../store/state/pos.js'
 import { computeDailyRecap, type DailyRecapSummary } from './daily_recap.js'
 import { type Approval, withMoneyRight } from './money_gate.js'
 
-/* Both slips are of the whole day, whichever closing a caller hands in. */
+/* Both slips are of the whole day, whichever closing a caller hands in, and say what of it lies in this drawer. */
 
 export function printShiftReportReceipt(_closing?: object | null, approval: Approval = {}): boolean {
   return withMoneyRight('Otorisasi Cetak Laporan Penjualan Shift', approval, () => {
     const recap = computeDailyRecap(pos)
     return printerService.printSalesReportUniversal({
+      ...recap,
       ...slipHead(recap),
       cashAmount: recap.cashSales,
       kasbonDpAmount: recap.kasbonDpAmount,

@@ -4,7 +4,7 @@ import { setShown, writeText } from '../../shell/page_elements.js'
 import { recordsOfDay } from '../../store/repositories/record_day.js'
 import { pos } from '../../store/state/pos.js'
 import { hearOtherTills } from '../../sync/pull/other_tills.js'
-import { cashElsewhere, computeDailyRecap, type DailyRecapSummary } from './daily_recap.js'
+import { computeDailyRecap, type DailyRecapSummary } from './daily_recap.js'
 import { type Approval, withMoneyRight } from './money_gate.js'
 import { tillNote } from './till_note.js'
 
@@ -48,15 +48,13 @@ function drawRecap(): void {
   writeText('vel-recap-drawer-note', drawerNote(recap))
 }
 
-/** Says what the sum holds besides the open shift's takings, and what of them it lacks. */
-function drawerNote({ initialCash }: DailyRecapSummary): string {
-  const { closedShifts, otherTills, beforeMidnight } = cashElsewhere(pos)
-  const parts = [
-    `modal kasir ${formatRupiah(initialCash)}`,
-    ...(closedShifts === 0 ? [] : [`setoran shift yang sudah ditutup ${formatRupiah(closedShifts)}`]),
-    ...(otherTills === 0 ? [] : [`penjualan tunai kasir lain ${formatRupiah(otherTills)}`]),
+/** Says what the drawer has beneath the day's takings, and what of these lies elsewhere. */
+function drawerNote({ initialCash, closedShiftCash, otherTillCash }: DailyRecapSummary): string {
+  const elsewhere = [
+    ...(closedShiftCash === 0 ? [] : [`setoran shift yang sudah ditutup ${formatRupiah(closedShiftCash)}`]),
+    ...(otherTillCash > 0 ? [`kas kasir lain ${formatRupiah(otherTillCash)}`] : []),
+    ...(otherTillCash < 0 ? [`refund tunai kasir lain ${formatRupiah(-otherTillCash)}`] : []),
   ]
-  const missing =
-    beforeMidnight === 0 ? '' : `; belum termasuk ${formatRupiah(beforeMidnight)} dari sebelum tengah malam`
-  return `(Termasuk ${new Intl.ListFormat('id').format(parts)}${missing})`
+  const outside = elsewhere.length === 0 ? '' : `. Di luar laci ini: ${new Intl.ListFormat('id').format(elsewhere)}`
+  return `(Termasuk modal kasir ${formatRupiah(initialCash)}${outside})`
 }

@@ -18,6 +18,7 @@ import { hasRight, withRight } from '../../shell/rights.js'
 import { klerkRepository } from '../../store/closing/klerk_repository.js'
 import { pos } from '../../store/state/pos.js'
 import { mayLeaveDrawer } from '../drawer_cash.js'
+import { passesDrawerGate } from '../session/shift_gate.js'
 import { loadCashDropHistory, renderCashDropHistory, sendCashDropSlip } from './cash_drop_history.js'
 import { usualReceiver } from './cash_drop_rules.js'
 import { type CashDropResult, saveCashDropPersisted } from './cash_drop_save.js'
@@ -68,6 +69,7 @@ export function switchCashDropTab(tab = 'form'): void {
 export async function saveCashDropFromUI(): Promise<void> {
   const amount = readMoney(AMOUNT_FIELD)
   if (amount <= 0) return refuse('⚠️ Harap masukkan nominal setoran kas yang valid (lebih dari Rp 0)!', AMOUNT_FIELD)
+  if (!passesDrawerGate()) return
   if (!(await mayLeaveDrawer('Setoran', amount))) return focusField(AMOUNT_FIELD)
   const prompt = `Otorisasi Serah Terima Tarik Kas Laci ${formatRupiah(amount)} (Khusus Pejabat Toko)`
   await withRight({ action: 'CASH_DROP', prompt }, (approver) => executeSaveCashDrop(approver, amount))

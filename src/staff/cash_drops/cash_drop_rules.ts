@@ -7,6 +7,7 @@ import {
   resolveCurrentStoreId,
   toTrimmedText,
 } from '../../domain/index.js'
+import { shiftMark } from '../../store/disk/session_records.js'
 import type { POSStore } from '../../store/state/pos_state.js'
 import { isOfficial } from '../officials.js'
 
@@ -36,7 +37,7 @@ export function newCashDrop(
     cashier: currentUser ? `${currentUser.name} (${currentUser.nik})` : 'Kasir Toko',
     cashierNik: currentUser?.nik,
     terminal: slot,
-    shiftOpenedAt: activeShift?.openedAt,
+    shiftOpenedAt: shiftMark(activeShift),
   })
 }
 

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import type { ShopOptions } from '../../../test/support/device.js'
 import { scanKeys } from '../../../test/support/keyboard.js'
 import {
+  answerConfirm,
   approveAs,
   click,
   element,
@@ -17,6 +18,7 @@ import { flat, plugInPrinter } from '../../../test/support/printer.js'
 import { scan } from '../../../test/support/selling.js'
 import { cashier, failNextWrite, kopi, reloadShop, stored, storeHead, testShop } from '../../../test/support/shop.js'
 import { normalizeKlerkRecord } from '../../domain/index.js'
+import { pos } from '../../store/state/pos.js'
 import { openShiftModalFromCart } from '../session/shift_opening.js'
 import { executeSubmitBlindKlerk, openKlerkModal, submitBlindKlerk } from './klerk_dialog.js'
 import { getOtherCashierUnklerkedTransactionsOnTerminal } from './klerk_queries.js'
@@ -55,6 +57,19 @@ test.each([
   ])
   expect(isVisible('klerk-result-refunds-row')).toBe(false)
   expect(textOf('klerk-history-table-body')).toContain(status)
+})
+
+test('a count that seems to hold the float is asked about before it is locked, without naming the target', async () => {
+  await openDialog()
+  submitCount(160_000)
+  const question = await answerConfirm('no')
+  expect(question).toContain('Modal kasir Rp 100.000 tetap di laci')
+  expect(question).not.toContain('Rp 60.000')
+  expect([pos.klerkHistory, document.activeElement?.id]).toEqual([[], 'klerk-input-nominal'])
+  submitCount(160_000)
+  await answerConfirm('yes')
+  await untilClosed()
+  expect(textOf('klerk-result-diff')).toContain('LEBIH')
 })
 
 test('what was paid out of the float is named, and is missing from the next one', async () => {

@@ -1,11 +1,13 @@
-import { digitsOf, type EmployeeRecord } from '../../domain/index.js'
+import { digitsOf, type EmployeeRecord, formatRupiah } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
+import { showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
 import { endDraft } from '../../shell/dialogs/drafts.js'
 import { closeVelModal, isShown } from '../../shell/dialogs/overlays.js'
 import { regroupDigits } from '../../shell/money_input.js'
 import { toast } from '../../shell/notices/toast.js'
 import {
   byId,
+  focusField,
   focusOnOpening,
   readText,
   refuse,
@@ -21,6 +23,7 @@ import { hasPermissionForAction } from '../rights.js'
 import { openShiftModalFromCart } from '../session/shift_opening.js'
 import { closingCards, closingReportRows } from './klerk_markup.js'
 import { ownClosings } from './klerk_queries.js'
+import { seemsWithFloat } from './klerk_rules.js'
 import { showResult, showShiftToClose, showStep } from './klerk_views.js'
 
 export const KLERK_DIALOG = 'vel-modal-klerk'
@@ -75,13 +78,27 @@ export function handleKlerkInputFormat(field: HTMLElement): void {
 }
 
 export async function submitBlindKlerk(): Promise<void> {
-  const { activeUser, isAlreadyClosed, hasPendingTransactions } = calculateKlerkTotals()
+  const state = calculateKlerkTotals()
+  const { activeUser, isAlreadyClosed, hasPendingTransactions } = state
   if (isAlreadyClosed && !hasPendingTransactions) {
     return toast('⚠️ Sesi shift kasir sudah ditutup sebelumnya. Belum ada transaksi penjualan baru!', 'warning')
   }
-  if (readCount() === undefined) return
+  const count = readCount()
+  if (count === undefined) return
+  if (seemsWithFloat(count, state) && !(await isWithoutFloat(count, state))) return focusField(COUNT_FIELD)
   if (hasPermissionForAction(activeUser, 'BLIND_KLERK')) await executeSubmitBlindKlerk()
   else await withRight(ACCOMPANIED, executeSubmitBlindKlerk)
+}
+
+/** A count is locked for good, and names no expected sum before. */
+function isWithoutFloat(count: number, { initialCash }: KlerkReconciliationState): Promise<boolean> {
+  return showAppConfirmDialog({
+    title: 'Termasuk Modal Kasir?',
+    message: `Modal kasir ${formatRupiah(initialCash)} tetap di laci dan tidak ikut dihitung. Apakah ${formatRupiah(count)} sudah tanpa modal kasir?`,
+    confirmLabel: 'Ya, Tanpa Modal',
+    cancelLabel: 'Hitung Lagi',
+    variant: 'primary',
+  })
 }
 
 export async function executeSubmitBlindKlerk(approver?: EmployeeRecord | null): Promise<void> {

@@ -9,6 +9,7 @@ export const CASH_MOVEMENTS = [
   { figure: 'cashRefunds', sign: '-', term: 'Retur', row: 'klerk-result-refunds' },
   { figure: 'cashDropAmount', sign: '-', term: 'Tarik Kas', row: 'klerk-result-cashdrop' },
   { figure: 'drawerExpenseAmount', sign: '-', term: 'OPEX Laci', row: 'klerk-result-expense' },
+  { figure: 'cashInFloat', sign: '-', term: 'Sudah di Modal', row: 'klerk-result-in-float' },
 ] as const
 
 type CashMovements = Pick<
@@ -23,6 +24,14 @@ export interface Verdict {
   tone: Tone
 }
 
+/** The rows with an amount. What takes cash off may be less than nothing, and then adds it. */
+export function cashMovementsOf(movements: CashMovements) {
+  return CASH_MOVEMENTS.filter(({ figure }) => movements[figure] !== 0).map(({ figure, sign, ...movement }) => {
+    const amount = movements[figure]
+    return { ...movement, sign: amount < 0 ? '+' : sign, amount: Math.abs(amount) }
+  })
+}
+
 const TONES = { KLOP: 'ok', LEBIH: 'plain', KURANG: 'warn' } as const
 
 /** There is no tolerance: one rupiah too few is KURANG. */
@@ -34,7 +43,7 @@ export function verdictOn(variance: number): Verdict {
 
 /** How the target came about, naming only what had an amount. A target stops at 0: the rest came from the float. */
 export function formulaHint(movements: CashMovements): string {
-  const terms = CASH_MOVEMENTS.filter(({ figure }) => movements[figure] > 0).map(({ sign, term }) => ` ${sign} ${term}`)
+  const terms = cashMovementsOf(movements).map(({ sign, term }) => ` ${sign} ${term}`)
   const formula = `(Penjualan Tunai${terms.join('')})`
   const { cashRefundShortfall, overdrawnCash } = movements
   const fromFloat = cashRefundShortfall - overdrawnCash
@@ -43,6 +52,14 @@ export function formulaHint(movements: CashMovements): string {
     ...(fromFloat > 0 ? [`${formatRupiah(fromFloat)} diambil dari modal kas`] : []),
     ...(overdrawnCash > 0 ? [`${formatRupiah(overdrawnCash)} melebihi isi laci`] : []),
   ].join(' · ')
+}
+
+/** Whether somebody seems to have counted the float too: the count is nearer to the whole drawer than to its takings. */
+export function seemsWithFloat(
+  count: number,
+  { expectedCash, drawerCash }: Pick<KlerkReconciliationState, 'expectedCash' | 'drawerCash'>,
+): boolean {
+  return Math.abs(count - drawerCash) < Math.abs(count - expectedCash)
 }
 
 export function turnoverOf({ totalSales, cashSales, qrisSales, edcSales, kasbonSales = 0 }: KlerkRecord): number {

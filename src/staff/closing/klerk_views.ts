@@ -2,7 +2,7 @@ import { formatRupiah, safeHtml } from '../../domain/index.js'
 import { type IconName, icon } from '../../markup/icons.js'
 import { byId, renderInto, setDisabled, setShown, setTone, writeText } from '../../shell/page_elements.js'
 import type { Closing, KlerkReconciliationState } from '../../store/closing/klerk_repository.js'
-import { CASH_MOVEMENTS, formulaHint, verdictOn } from './klerk_rules.js'
+import { CASH_MOVEMENTS, cashMovementsOf, formulaHint, verdictOn } from './klerk_rules.js'
 
 type Readiness = 'pending' | 'closed' | 'ready'
 
@@ -65,9 +65,10 @@ export function showResult(closing: Closing): void {
 function showCashResult({ state, targetCash, inputCash, diff }: Closing): void {
   writeText('klerk-result-modal-awal', floatAfter(state))
   writeText('klerk-result-sales-val', formatRupiah(state.cashSales))
-  for (const { figure, sign, row } of CASH_MOVEMENTS) {
-    writeText(`${row}-val`, sign + formatRupiah(state[figure]))
-    setShown(`${row}-row`, state[figure] > 0)
+  for (const { row } of CASH_MOVEMENTS) setShown(`${row}-row`, false)
+  for (const { row, sign, amount } of cashMovementsOf(state)) {
+    writeText(`${row}-val`, sign + formatRupiah(amount))
+    setShown(`${row}-row`, true)
   }
   writeText('klerk-result-formula-hint', formulaHint(state))
   writeText('klerk-result-target-val', formatRupiah(targetCash))

@@ -34,6 +34,7 @@ import { SingleSave } from '../../shell/single_save.js'
 import type { WritePlan } from '../../store/disk/writing/write_records.js'
 import { pos } from '../../store/state/pos.js'
 import { mayLeaveDrawer } from '../drawer_cash.js'
+import { passesDrawerGate } from '../session/shift_gate.js'
 import { expenseCards, expenseSplit } from './expense_markup.js'
 import { type ExpenseEntry, newExpense, SOURCE_LABELS, voidedExpense } from './expense_rules.js'
 
@@ -93,6 +94,7 @@ export async function saveExpenseFromUI(): Promise<void> {
 
   const category = readText('vel-expense-category') || 'Lain-lain'
   const { source } = expenseForm
+  if (source === 'DRAWER' && !passesDrawerGate()) return
   if (source === 'DRAWER' && !(await mayLeaveDrawer('Pengeluaran', amount))) return focusField(AMOUNT_FIELD)
   const guard = byOfficial(
     `Otorisasi Pengeluaran ${category} (${SOURCE_LABELS[source]}) sebesar ${formatRupiah(amount)}`,

@@ -6,6 +6,7 @@ import {
   formatLocalIsoDate,
   normalizeExpenseRecord,
 } from '../../domain/index.js'
+import { shiftMark } from '../../store/disk/session_records.js'
 import type { POSStore } from '../../store/state/pos_state.js'
 
 export interface ExpenseEntry {
@@ -40,7 +41,7 @@ export function newExpense(
     approver: signer ? `${signer.name} (${signer.role || 'Pejabat Toko'})` : 'Owner',
     approverNik: signer?.nik,
     shift: activeShift?.shift,
-    shiftOpenedAt: activeShift?.openedAt,
+    shiftOpenedAt: shiftMark(activeShift),
     klerkId: null,
     synced: false,
   })

@@ -14,6 +14,7 @@ import { type Guard, hasRight, withRight } from '../../shell/rights.js'
 import { refundedCash } from '../../store/closing/shift_reconciliation.js'
 import { pos } from '../../store/state/pos.js'
 import { mayLeaveDrawer } from '../drawer_cash.js'
+import { passesDrawerGate } from '../session/shift_gate.js'
 import { searchVelReturHistory } from './return_history.js'
 import { NO_SALE_CHOSEN, recentSaleChips, saleLines, saleNotFound } from './return_markup.js'
 import { planReturn } from './return_plan.js'
@@ -92,7 +93,7 @@ export async function processReturFromUI(approver?: EmployeeRecord): Promise<voi
   if (!sale) return toast('Harap cari dan pilih transaksi yang ingin diretur!', 'warning')
   const items = selectedItems(sale)
   if (items.length === 0) return toast('Centang minimal 1 item produk yang akan diretur!', 'warning')
-  if (!areQuantitiesReturnable(sale)) return
+  if (!areQuantitiesReturnable(sale) || !passesDrawerGate()) return
   const request = {
     invoiceNumber: saleNumber(sale),
     items,

@@ -1,5 +1,6 @@
 import {
   calculateKasbonBalance,
+  creditNote,
   formatDottedTime,
   formatLocalIsoDate,
   generateNumericCode,
@@ -15,6 +16,7 @@ import {
   type TransactionRecord,
 } from '../../domain/index.js'
 import type { PosLists } from '../../store/disk/collections.js'
+import { shiftMark } from '../../store/disk/session_records.js'
 import type { Records, Refusal } from '../../store/disk/writing/write_records.js'
 import type { POSStore } from '../../store/state/pos_state.js'
 import type { StockMutationRequest } from '../../store/stock/move_stock.js'
@@ -88,7 +90,7 @@ function originOf(request: ReturnRequest, sale: TransactionRecord | undefined, s
     originalTrxId: sale?.id || request.invoiceNumber || id,
     originalPaymentMethod: request.originalPaymentMethod || sale?.paymentMethod || 'CASH',
     shift: activeShift?.shift || settings.shiftName || '1',
-    shiftOpenedAt: activeShift?.openedAt,
+    shiftOpenedAt: shiftMark(activeShift),
     cashier: currentUser?.name || 'Kasir Toko',
     cashierNik: currentUser?.nik || settings.cashierNik || '1001',
     authorizedBy: request.authorizedBy || currentUser?.name,
@@ -116,7 +118,7 @@ function offsetAgainstDebt(
     amount: credited,
     paymentMethod: 'retur_credit',
     terminalId: record.terminal,
-    note: `Potong piutang dari Retur ${record.id}`,
+    note: creditNote(record.id),
   })
   const { status } = calculateKasbonBalance(debt, [payment, ...kasbonPayments])
   const cashRefundAmount = Math.max(0, record.totalRefund - credited)

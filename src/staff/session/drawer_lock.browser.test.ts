@@ -35,8 +35,8 @@ const colleague = { ...cashier, nik: '1003', name: 'Tono', pin: '3333' }
 const sari = { date: formatLocalIsoDate(), cashier: cashier.name, cashierNik: cashier.nik }
 const sale = { ...sari, id: 'TRX-1', terminalId: 'K1', paymentMethod: 'CASH', grandTotal: 60_000, klerkId: null }
 
-/** Sari has left 60,000 - 10,000 - 20,000 - 5,000 + 7,000 beside her float. */
-const LEFT_IN_DRAWER = 32_000
+/** Sari has left 60,000 - 10,000 - 20,000 - 5,000 + 7,000 beside her float, and Tono has taken 80 out of it. */
+const LEFT_IN_DRAWER = 31_920
 
 async function sariAtWork(): Promise<void> {
   await testShop({
@@ -154,7 +154,11 @@ test("an official's PIN at the locked NIK takes over all of this drawer, and not
   await signInAs(storeHead)
   await expectTakenOverBy(storeHead)
   const adopted = [...pos.returns, ...pos.kasbonPayments].filter(({ cashierNik }) => cashierNik === storeHead.nik)
-  expect(adopted).toMatchObject([{ id: 'RET-1', previousCashierNik: '1001' }, { id: 'KBP-1' }])
+  expect(adopted).toMatchObject([
+    { id: 'RET-1', previousCashierNik: '1001' },
+    { id: 'RET-TONO', previousCashierNik: '1003' },
+    { id: 'KBP-1' },
+  ])
 })
 
 test('the prompt unlocks for an official only', async () => {
@@ -184,20 +188,20 @@ test('without a lock, unclosed sales refuse a cashier and make an official decid
   await sariAtWork()
   leaveUnlocked()
   await signInAs(colleague)
-  expect(toastText()).toContain('Terminal K1 masih memiliki 1 transaksi kasir Sari (NIK: 1001)')
+  expect(toastText()).toContain('Terminal K1 masih memiliki 5 transaksi kasir Sari (NIK: 1001)')
   await Promise.all([signInAs(storeHead), answerConfirm('no')])
   expect(pos.currentUser).toBeNull()
   await Promise.all([signInAs(storeHead), answerConfirm('yes')])
   await expectTakenOverBy(storeHead)
 })
 
-test("a new shift takes over another cashier's sales with its own float", async () => {
+test("a new shift takes over another cashier's sales, and its float is all that lies there", async () => {
   await testShop({ user: owner, shift: null, transactions: [sale] })
   mountPage()
   press('F12')
   click('[data-pos-action="confirm-open-shift"]')
   expect(await answerConfirm('yes')).toContain('untuk membuka shift baru')
-  await expect.poll(toastText).toContain('dibuka (Modal: Rp 200.000)')
+  await expect.poll(toastText).toContain('dibuka (Modal: Rp 260.000)')
   expect(pos.transactions[0]?.cashierNik).toBe(owner.nik)
 })
 

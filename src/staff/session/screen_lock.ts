@@ -17,6 +17,7 @@ import { updateCashierShiftButtonState } from './till_state.js'
 /** Signs the cashier out. One with unclosed cash keeps the shift, and the drawer is locked to them. */
 export function lockCashierScreen(): void {
   const nik =
+    (pos.activeShift?.status === 'OPEN' && pos.activeShift.cashierNik) ||
     pos.currentUser?.nik ||
     readStorageItem(STORAGE_KEYS.ACTIVE_SHIFT_CASHIER) ||
     readStorageItem(STORAGE_KEYS.LAST_ACTIVE_NIK)

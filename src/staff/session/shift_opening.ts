@@ -1,7 +1,7 @@
 import { attempt } from '../../attempt.js'
 import { type EmployeeRecord, formatRupiah, resolveActiveTerminalSlot } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
-import { closeModal, openModal } from '../../shell/dialogs/overlays.js'
+import { closeModal, openModal, shownOverlays } from '../../shell/dialogs/overlays.js'
 import { ensurePosLandingView, passesSignIn } from '../../shell/frame/landing_view.js'
 import { refuseAloud } from '../../shell/notices/refuse_aloud.js'
 import { toast } from '../../shell/notices/toast.js'
@@ -16,7 +16,8 @@ import {
   writeFields,
   writeText,
 } from '../../shell/page_elements.js'
-import { floatLeft, USUAL_OPENING_CASH } from '../../store/closing/drawer_float.js'
+import { USUAL_OPENING_CASH, withTypedFloat } from '../../store/closing/drawer_float.js'
+import { klerkRepository } from '../../store/closing/klerk_repository.js'
 import { storeActiveShift } from '../../store/state/active_shift.js'
 import { pos } from '../../store/state/pos.js'
 import { getOtherCashierUnklerkedTransactionsOnTerminal } from '../closing/klerk_queries.js'
@@ -48,12 +49,24 @@ export function openShiftModalFromCart(): void {
   if (pos.currentUser) switchToLoginStep2(pos.currentUser)
 }
 
+/** Whoever was led here from a form. */
+let formUser: string | undefined
+
+export function openShiftOverForm(): void {
+  openShiftModalFromCart()
+  formUser = pos.currentUser?.nik
+}
+
+export function forgetForm(): void {
+  formUser = undefined
+}
+
 export function switchToLoginStep2({ nik, name, role }: EmployeeRecord): void {
   showLoginStep(2)
   writeText('step2-cashier-label', `${name} [NIK: ${nik}]`)
   writeText('step2-role-badge', role)
   writeChoice('shift-choice', String(shiftAtHour(new Date().getHours())))
-  setQuickInitialCash(floatLeft(pos, resolveActiveTerminalSlot(pos)) ?? USUAL_OPENING_CASH)
+  setQuickInitialCash(klerkRepository.getReconciliationState().drawerCash)
   focusOnOpening(CASH_FIELD)
 }
 
@@ -79,9 +92,10 @@ async function openShiftFromForm(): Promise<void> {
 
   const shift = readChoice('shift-choice') || '1'
   const initialCash = readText(CASH_FIELD) === '' ? USUAL_OPENING_CASH : readMoney(CASH_FIELD)
-  const opened = newShift(user, { shift, initialCash, terminalSlot })
+  const opened = newShift(user, { shift, initialCash, terminalSlot, ...klerkRepository.cashInFloat() })
   await clockIn(user, opened)
   keepShift(opened)
+  pos.settings = withTypedFloat(pos, terminalSlot, initialCash - (opened.inFloat?.cash ?? 0))
   nameCashierInSettings(user, `Shift ${shift}`)
   enterTill('OPEN_SHIFT')
   toast(`✅ Shift ${shift} dibuka (Modal: ${formatRupiah(initialCash)})`)
@@ -96,7 +110,7 @@ export function closeShiftModalToStandby(): void {
 export function enterTill(syncReason: 'OPEN_SHIFT' | 'RESUME_SHIFT' | 'OWNER_LOGIN'): void {
   releaseDrawer()
   showTill()
-  if (isShiftActive()) focusOnOpening('pos-barcode-search')
+  if (isShiftActive() && shownOverlays().length === 0) focusOnOpening('pos-barcode-search')
   void attempt('[SignIn]', () => callGlobal('triggerSmartMorningSync', syncReason))
 }
 
@@ -116,8 +130,9 @@ async function clearDrawerFor(user: EmployeeRecord, slot: string): Promise<boole
 }
 
 function showTill(): void {
+  const goesBack = formUser !== undefined && formUser === pos.currentUser?.nik
   closeModal(DIALOG)
-  ensurePosLandingView()
+  if (!goesBack) ensurePosLandingView()
   updateCashierShiftButtonState()
   renderEmployeeHeader()
 }

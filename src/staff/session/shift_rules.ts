@@ -21,9 +21,10 @@ export function shiftNumberOf(text: string): string {
 
 export type ShiftTerms = Pick<ActiveShiftRecord, 'shift' | 'initialCash' | 'terminalSlot'> & {
   openedAt?: string | undefined
+  inFloat?: ActiveShiftRecord['inFloat'] | undefined
 }
 
-export function newShift(cashier: EmployeeRecord, { openedAt, ...terms }: ShiftTerms): ActiveShiftRecord {
+export function newShift(cashier: EmployeeRecord, { openedAt, inFloat, ...terms }: ShiftTerms): ActiveShiftRecord {
   return {
     status: 'OPEN',
     ...terms,
@@ -31,5 +32,6 @@ export function newShift(cashier: EmployeeRecord, { openedAt, ...terms }: ShiftT
     cashierName: cashier.name,
     cashierRole: cashier.role || USER_ROLES.KASIR,
     openedAt: openedAt || new Date().toISOString(),
+    ...(inFloat && { inFloat }),
   }
 }

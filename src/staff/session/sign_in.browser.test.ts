@@ -87,6 +87,17 @@ test.each([
   expect(pos.activeShift?.initialCash).toBe(initialCash)
 })
 
+test('a float that was typed is offered again when its shift ends before the first sale', async () => {
+  await atSignIn()
+  await signInAs(cashier)
+  fill('step2-initial-cash', '500000')
+  await openShift()
+  lockCashierScreen()
+  await reloadShop()
+  await signInAs(storeHead)
+  expect(fieldValue('step2-initial-cash')).toBe('500.000')
+})
+
 test("another employee's PIN, even the owner's, signs nobody in", async () => {
   const { pos } = await atSignIn()
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)

@@ -1,10 +1,11 @@
 import { type EmployeeRecord, isOwner, resolveActiveTerminalSlot } from '../../domain/index.js'
 import { refreshScreens } from '../../globals.js'
 import { readText, setShown, whileBusy } from '../../shell/page_elements.js'
-import { defaultOpeningCash } from '../../store/closing/drawer_float.js'
+import { drawerFloat } from '../../store/closing/drawer_float.js'
 import { klerkRepository } from '../../store/closing/klerk_repository.js'
 import { endOwnerVisit } from '../../store/disk/owner_session.js'
 import type { ActiveShiftRecord } from '../../store/disk/session_records.js'
+import { storeActiveShift } from '../../store/state/active_shift.js'
 import { readStoredActiveShift } from '../../store/state/loading/pos_load.js'
 import { pos } from '../../store/state/pos.js'
 import { resetFinancialsTempUnlock } from '../approval/financial_censor.js'
@@ -49,7 +50,8 @@ async function signInFromForm(): Promise<void> {
     keepShift(claim.shift)
     return enterTill('RESUME_SHIFT')
   }
-  pos.activeShift = null
+  // That of somebody who left without a sale has ended, also for the next start.
+  storeActiveShift(pos, null)
   if (isOwner(employee)) return enterTill('OWNER_LOGIN')
   updateCashierShiftButtonState()
   renderEmployeeHeader()
@@ -114,9 +116,10 @@ function rebuiltShift(
 ): ActiveShiftRecord {
   return newShift(cashier, {
     shift: shiftNumberOf(cashier.shift),
-    initialCash: open?.initialCash ?? defaultOpeningCash(pos),
+    initialCash: open?.initialCash ?? drawerFloat(pos, terminalSlot),
     terminalSlot,
     openedAt: open?.openedAt,
+    inFloat: open?.inFloat,
   })
 }
 

@@ -1,10 +1,10 @@
 import type { EmployeeRecord, TransactionRecord } from '../../domain/index.js'
 import { showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
 import { toast } from '../../shell/notices/toast.js'
-import { defaultOpeningCash } from '../../store/closing/drawer_float.js'
+import { drawerFloat } from '../../store/closing/drawer_float.js'
 import type { Cashier } from '../../store/closing/klerk_ownership.js'
-import { type LeftRecord, recordsLeftByOthers } from '../../store/closing/open_records.js'
-import { type ActiveShiftRecord, closingDays } from '../../store/disk/session_records.js'
+import { type LeftRecord, leftByOthers } from '../../store/closing/open_records.js'
+import type { ActiveShiftRecord } from '../../store/disk/session_records.js'
 import { pos } from '../../store/state/pos.js'
 import { refuseInForm } from '../form_fields.js'
 import { isOfficial } from '../officials.js'
@@ -15,7 +15,8 @@ import { adoptedRecords, describeHolder } from './takeover_rules.js'
 
 /** What other cashiers have left in this drawer without a closing. */
 export function leftInDrawer(employee: Cashier, terminalSlot: string): LeftRecord[] {
-  return recordsLeftByOthers(pos, { activeUser: employee, terminalSlot })
+  const { supplierReturns, ...left } = leftByOthers(pos, { activeUser: employee, terminalSlot })
+  return Object.values(left).flat()
 }
 
 /**
@@ -59,16 +60,16 @@ export async function adoptUnklerkedShiftAndTransactions(
   const shift: ActiveShiftRecord = {
     ...newShift(heir, {
       shift: shiftNumberOf(stored?.shift || heir.shift),
-      initialCash: stored?.initialCash ?? defaultOpeningCash(pos),
+      initialCash: stored?.initialCash ?? drawerFloat(pos, terminalSlot),
       terminalSlot,
       openedAt: stored?.openedAt,
+      inFloat: stored?.inFloat,
     }),
     previousCashierNik: fromNik,
     takenOverFrom: fromNik,
   }
-  const leavers = leaversOf(left, fromNik)
   const saved = await pos.saveRecords(
-    adoptedRecords(pos, { heir, leavers, sales, terminalSlot, days: closingDays(shift) }),
+    adoptedRecords(heir, { ...leftByOthers(pos, { activeUser: heir, terminalSlot }), transactions: [...sales] }),
   )
   if (!saved.success) {
     toast(saved.error, 'error')
@@ -76,13 +77,4 @@ export async function adoptUnklerkedShiftAndTransactions(
   }
   keepShift(shift)
   return shift
-}
-
-function leaversOf(left: readonly LeftRecord[], shiftNik: string | null): Cashier[] {
-  // Older sales carry no NIK, only the name.
-  const known = new Set([shiftNik, ...left.map((record) => record.cashierNik || record.cashier)])
-  return [...known].flatMap((nikOrName) => {
-    if (!nikOrName) return []
-    return pos.employees.find(({ nik, name }) => [nik, name].includes(nikOrName)) ?? { nik: nikOrName }
-  })
 }

@@ -5,8 +5,7 @@ import { type ClosedShift, closedShiftKey } from '../disk/shift_entries.js'
 import type { Records, StoredRecords, WritePlan } from '../disk/writing/write_records.js'
 import type { POSStore } from '../state/pos_state.js'
 import { clockOutOf } from './clock_out.js'
-import type { ClosingScope } from './klerk_ownership.js'
-import { type CashLists, hasNone, openRecords, unlinkedCashDrops } from './open_records.js'
+import { type CashLists, type Drawers, hasNone, lastClosingAt, openRecords, unlinkedCashDrops } from './open_records.js'
 
 const CLOSED_ELSEWHERE = 'Shift ini sudah ditutup di tab lain. Muat ulang halaman ini.'
 
@@ -32,16 +31,12 @@ export function closingMark(field: LinkedField, klerkId: string, closedAt: strin
 }
 
 /** What a closing is linked to: all that it counts, and the drops that some other closing has counted without a link. */
-export function recordsToLink(
-  lists: CashLists,
-  countedSales: TransactionRecord[],
-  scope: ClosingScope,
-  days: ClosingDays,
-): CashLists {
+export function recordsToLink(drawers: Drawers, countedSales: TransactionRecord[], terminalSlot: string): CashLists {
+  const scope = { activeUser: null, terminalSlot }
   return {
-    ...openRecords(lists, scope, days),
+    ...openRecords(drawers, scope),
     transactions: countedSales,
-    cashDrops: unlinkedCashDrops(lists.cashDrops, scope, days),
+    cashDrops: unlinkedCashDrops(drawers.cashDrops, scope, lastClosingAt(drawers.klerkHistory, terminalSlot)),
   }
 }
 

@@ -15,13 +15,20 @@ import {
 } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
 import { readStorageItem, removeStorageItem, writeStorageItem } from '../disk/key_value.js'
-import { type ClosingDays, closingDays } from '../disk/session_records.js'
+import { closingDays } from '../disk/session_records.js'
 import { clearActiveShift } from '../state/active_shift.js'
 import type { POSStore } from '../state/pos_state.js'
 import { clockOutOf } from './clock_out.js'
 import { closingMark, type LinkedField } from './closing_write.js'
 import type { Cashier, ClosingScope } from './klerk_ownership.js'
-import { openCashDrops, openDrawerExpenses, openReturns, openSales, unlinkedCashDrops } from './open_records.js'
+import {
+  lastClosingAt,
+  openCashDrops,
+  openDrawerExpenses,
+  openReturns,
+  openSales,
+  unlinkedCashDrops,
+} from './open_records.js'
 
 export type KeyValueStore = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>
 
@@ -83,7 +90,7 @@ export class KlerkDao {
     this.#save('klerkHistory', history)
 
     const pos = this._getPos()
-    const { first } = this.#daysUntil(closing.date)
+    const { first } = closingDays(pos?.activeShift, closing.date)
     const clockOut = pos && clockOutOf(closing, pos.attendance, pos.currentUser, first)
     if (clockOut) {
       pos.attendance.unshift(clockOut)
@@ -96,18 +103,22 @@ export class KlerkDao {
     return openSales(this._getPos()?.transactions ?? [], { activeUser: user, terminalSlot: slot })
   }
 
-  /** In every method, `date` is the last day that counts: today, when none is given. */
+  /** In every method, `date` is the last day that counts, when one is given. */
   getUnklerkedReturns(user?: Cashier | null, date?: string, slot?: string): ReturnRecord[] {
     const scope = { activeUser: user, terminalSlot: slot }
-    return openReturns(this._getPos()?.returns ?? [], scope, this.#daysUntil(date))
+    return openReturns(this._getPos()?.returns ?? [], scope, this.#since(slot)).filter(isUntil(date))
   }
 
   getUnklerkedCashDrops(date?: string, user?: Cashier | null, slot?: string): CashDropRecord[] {
-    return openCashDrops(this.getCashDrops(), { activeUser: user, terminalSlot: slot }, this.#daysUntil(date))
+    return openCashDrops(this.getCashDrops(), { activeUser: user, terminalSlot: slot }, this.#since(slot)).filter(
+      isUntil(date),
+    )
   }
 
   getUnklerkedDrawerExpenses(date?: string, user?: Cashier | null, slot?: string): ExpenseRecord[] {
-    return openDrawerExpenses(this.#expenses(), { activeUser: user, terminalSlot: slot }, this.#daysUntil(date))
+    return openDrawerExpenses(this.#expenses(), { activeUser: user, terminalSlot: slot }, this.#since(slot)).filter(
+      isUntil(date),
+    )
   }
 
   /** Copies, with those of this store that only the mirror has. */
@@ -134,13 +145,13 @@ export class KlerkDao {
 
   markReturnsKlerked(date: string, klerkId: string, scope: ClosingScope): void {
     const pos = this._getPos()
-    const open = openReturns(pos?.returns ?? [], scope, this.#daysUntil(date))
+    const open = openReturns(pos?.returns ?? [], scope, this.#since(scope.terminalSlot)).filter(isUntil(date))
     if (link('returns', open, klerkId)) void pos?.saveReturns()
   }
 
   markCashDropsKlerked(date: string, klerkId: string, scope: ClosingScope): void {
     const drops = this.getCashDrops()
-    const open = unlinkedCashDrops(drops, scope, this.#daysUntil(date))
+    const open = unlinkedCashDrops(drops, scope, this.#since(scope.terminalSlot)).filter(isUntil(date))
     if (!link('cashDrops', open, klerkId)) return
     const pos = this._getPos()
     if (pos) pos.cashDrops = drops
@@ -149,7 +160,7 @@ export class KlerkDao {
 
   markDrawerExpensesKlerked(date: string, klerkId: string, scope: ClosingScope): void {
     const expenses = this.#expenses()
-    const open = openDrawerExpenses(expenses, scope, this.#daysUntil(date))
+    const open = openDrawerExpenses(expenses, scope, this.#since(scope.terminalSlot)).filter(isUntil(date))
     if (link('expenses', open, klerkId)) this.#save('expenses', expenses)
   }
 
@@ -157,8 +168,8 @@ export class KlerkDao {
     clearActiveShift(this._getPos(), (key) => this._getStorage().removeItem(key))
   }
 
-  #daysUntil(date?: string): ClosingDays {
-    return closingDays(this._getPos()?.activeShift, date)
+  #since(slot: string | undefined): number {
+    return lastClosingAt(this.getKlerkHistory(), slot)
   }
 
   #expenses(): ExpenseRecord[] {
@@ -176,6 +187,10 @@ export class KlerkDao {
     if (pos) void save(pos)
     else this._getStorage().setItem(key, JSON.stringify(list))
   }
+}
+
+function isUntil(day: string | undefined) {
+  return ({ date }: { date: string }) => !day || date <= day
 }
 
 export function readStored(storage: KeyValueStore, key: string): unknown {

@@ -11,15 +11,20 @@ import {
 } from '../../domain/index.js'
 import { callGlobal, lookup } from '../../globals.js'
 import type { SaveResult } from '../disk/save_result.js'
-import { type ClosingDays, closingDays } from '../disk/session_records.js'
+import { type ActiveShiftRecord, closingDays } from '../disk/session_records.js'
 import { POSStore } from '../state/pos_state.js'
 import { recordsToLink, writeClosing } from './closing_write.js'
-import { drawerFloat, floatLeft, nextClosingNumber } from './drawer_float.js'
+import { floatLeft, nextClosingNumber } from './drawer_float.js'
 import { type KeyValueStore, KlerkDao } from './klerk_dao.js'
 import type { Cashier } from './klerk_ownership.js'
-import { type CashLists, hasNone, openRecords } from './open_records.js'
+import { type CashLists, hasNone, openRecords, openShiftRecords } from './open_records.js'
 import { getPendingTransactionsInfo, type PendingTransactionsInfo } from './pending_carts.js'
-import { computeReconciliation, type ShiftReconciliation, type ShiftRecords } from './shift_reconciliation.js'
+import {
+  computeReconciliation,
+  drawerBalance,
+  type ShiftReconciliation,
+  type ShiftRecords,
+} from './shift_reconciliation.js'
 
 export type ClosingCashier = Pick<EmployeeRecord, 'nik' | 'name' | 'role' | 'canBlindKlerk'>
 
@@ -118,9 +123,24 @@ export class KlerkRepository {
    * anybody. Who leaves the till, its store or its drawer asks here first.
    */
   hasAnythingToClose(cashier?: Cashier | null): boolean {
+    // Until the sales are loaded, nobody can tell that there is nothing.
+    if (!this._getPos().loaded.has('sales')) return true
     const { activeShift } = this._getPos()
-    const isInShift = activeShift?.status === 'OPEN' && (!cashier || activeShift.cashierNik === cashier.nik)
-    return this.#hasOpenRecords(cashier, isInShift ? closingDays(activeShift) : undefined)
+    // All that lies in the drawer of an open shift is its cashier's to close.
+    const holder = activeShift?.status === 'OPEN' ? activeShift.cashierNik : undefined
+    if (holder && cashier && cashier.nik !== holder) return false
+    const activeUser = holder ? null : cashier
+    return !hasNone(openShiftRecords(this.#shiftRecords(), { activeUser, terminalSlot: this.#terminalSlot() }))
+  }
+
+  /** What a float that is counted now holds of cash that no closing has counted. */
+  cashInFloat(): Pick<ActiveShiftRecord, 'inFloat'> {
+    const ids = Object.values(this.#uncounted()).flatMap((records) => records.map(({ id }) => id))
+    const { expectedCash, cashRefundShortfall } = computeReconciliation(
+      { ...this.#shiftRecords(), activeShift: null },
+      this.#terminalSlot(),
+    )
+    return ids.length === 0 ? {} : { inFloat: { cash: expectedCash - cashRefundShortfall, ids } }
   }
 
   getReconciliationState(user?: ClosingCashier | null): KlerkReconciliationState {
@@ -128,12 +148,8 @@ export class KlerkRepository {
     const { activeShift, settings } = pos
     const activeUser = this.getActiveUser(user)
     const terminalId = this.#terminalSlot()
-    const reconciliation = computeReconciliation(
-      this.#shiftRecords(),
-      { activeUser, terminalSlot: terminalId },
-      closingDays(activeShift),
-    )
-    const balance = drawerFloat(pos, terminalId) + reconciliation.expectedCash - reconciliation.cashRefundShortfall
+    const reconciliation = computeReconciliation(this.#shiftRecords(), terminalId)
+    const balance = drawerBalance(pos, terminalId, reconciliation)
     const latestKlerkToday = this.dao.getLatestKlerkToday(activeUser.nik)
     const pendingTransactionsInfo = this.getPendingTransactionsInfo()
     const state: KlerkReconciliationState = {
@@ -182,7 +198,7 @@ export class KlerkRepository {
     const physicalCash = Number.parseInt(String(closing.physicalCash), 10)
     if (!(physicalCash >= 0)) throw new Error('Mohon input total uang fisik kasir terlebih dahulu!')
 
-    const counted = this.#countedIn(state)
+    const counted = recordsToLink(this.#shiftRecords(), state.todayTrxs, state.terminalId)
     const record = this.#recordOf(state, counted, { ...closing, physicalCash })
     return {
       success: true,
@@ -225,18 +241,11 @@ export class KlerkRepository {
   #isAlreadyClosed(cashier: ClosingCashier): boolean {
     const isOpen = this._getPos().activeShift?.status === 'OPEN'
     // An owner may take and spend cash without a shift, which no lock waits for, but a closing counts.
-    return !isOpen && this.dao.hasKlerkedToday(cashier.nik) && !this.#hasOpenRecords(cashier, closingDays())
+    return !isOpen && this.dao.hasKlerkedToday(cashier.nik) && hasNone(this.#uncounted())
   }
 
-  #hasOpenRecords(activeUser: Cashier | null | undefined, days: ClosingDays | undefined): boolean {
-    // Until the sales are loaded, nobody can tell that there is nothing.
-    if (!this._getPos().loaded.has('sales')) return true
-    return !hasNone(openRecords(this.#shiftRecords(), { activeUser, terminalSlot: this.#terminalSlot() }, days))
-  }
-
-  #countedIn({ activeUser, terminalId, todayTrxs }: KlerkReconciliationState): CashLists {
-    const scope = { activeUser, terminalSlot: terminalId }
-    return recordsToLink(this.#shiftRecords(), todayTrxs, scope, closingDays(this._getPos().activeShift))
+  #uncounted(): CashLists {
+    return openRecords(this.#shiftRecords(), { activeUser: null, terminalSlot: this.#terminalSlot() })
   }
 
   #recordOf(

@@ -3,21 +3,22 @@ import {
   type ExpenseRecord,
   isVoidedRecord,
   type KasbonPaymentRecord,
+  type KlerkRecord,
   normalizeFundingSource,
-  normalizeRecordDate,
   type ReturnRecord,
   type SupplierReturnRecord,
   type TransactionRecord,
   toTrimmedText,
 } from '../../domain/index.js'
 import type { PosLists } from '../disk/collections.js'
-import type { ClosingDays } from '../disk/session_records.js'
+import { type ActiveShiftRecord, BETWEEN_SHIFTS } from '../disk/session_records.js'
+import { closingsOf } from './drawer_float.js'
 import { isInstalment } from './instalment_totals.js'
 import { type ClosingScope, isOfOtherTerminal, isRecordOfActiveCashier, isSaleOfCashier } from './klerk_ownership.js'
 
 /*
- * What no closing has counted yet. A record is open until a closing writes its id into it, whatever the clock says.
- * Refunds, drops and expenses that name no shift count on their day only.
+ * What no closing has counted yet. It belongs to its drawer and to the next closing of that, whoever made it and
+ * whatever the day: a closing writes its id into all that it counts.
  */
 
 /** The lists that hold what moves a drawer's cash. */
@@ -26,16 +27,54 @@ export type CashLists = Pick<
   'transactions' | 'returns' | 'cashDrops' | 'expenses' | 'kasbonPayments' | 'supplierReturns'
 >
 
-/** All that a closing of this cashier at this terminal counts; without `days`, only what was surely made in a shift. */
-export function openRecords(lists: CashLists, scope: ClosingScope, days?: ClosingDays): CashLists {
+export type CashRecord = CashLists[keyof CashLists][number]
+
+export type Drawers = CashLists & Pick<PosLists, 'klerkHistory'>
+
+/** All that the next closing of a terminal counts; of one cashier only, where the scope names them. */
+export function openRecords(drawers: Drawers, scope: ClosingScope): CashLists {
+  const since = lastClosingAt(drawers.klerkHistory, scope.terminalSlot)
   return {
-    transactions: openSales(lists.transactions, scope),
-    returns: openReturns(lists.returns, scope, days),
-    cashDrops: openCashDrops(lists.cashDrops, scope, days),
-    expenses: openDrawerExpenses(lists.expenses, scope, days),
-    kasbonPayments: openInstalments(lists.kasbonPayments, scope).filter((payment) => days || payment.shiftOpenedAt),
-    supplierReturns: days ? openSupplierCash(lists.supplierReturns, scope) : [],
+    transactions: openSales(drawers.transactions, scope),
+    returns: openReturns(drawers.returns, scope, since),
+    cashDrops: openCashDrops(drawers.cashDrops, scope, since),
+    expenses: openDrawerExpenses(drawers.expenses, scope, since),
+    kasbonPayments: openInstalments(drawers.kasbonPayments, scope, since),
+    supplierReturns: openSupplierCash(drawers.supplierReturns, scope),
   }
+}
+
+/**
+ * What of it a shift has to be closed for: the drawer is locked to its cashier until then. Cash that an owner has moved
+ * between two shifts waits for the next closing without a lock, as a part of the next float.
+ */
+export function openShiftRecords(
+  drawers: Drawers & { activeShift: ActiveShiftRecord | null },
+  scope: ClosingScope,
+): CashLists {
+  const { activeShift } = drawers
+  const isOpen = activeShift?.status === 'OPEN'
+  const inFloat = new Set(activeShift?.inFloat?.ids)
+  const open = openRecords(drawers, scope)
+  const sales = new Set<CashRecord>(open.transactions)
+  return pickCash(open, (record) => sales.has(record) || namesShift(record) || (isOpen && !inFloat.has(record.id)))
+}
+
+export function pickCash(lists: CashLists, isPart: (record: CashRecord) => boolean): CashLists {
+  return {
+    transactions: lists.transactions.filter(isPart),
+    returns: lists.returns.filter(isPart),
+    cashDrops: lists.cashDrops.filter(isPart),
+    expenses: lists.expenses.filter(isPart),
+    kasbonPayments: lists.kasbonPayments.filter(isPart),
+    supplierReturns: lists.supplierReturns.filter(isPart),
+  }
+}
+
+/** What the shifts of other cashiers have left in this terminal's drawer. */
+export function leftByOthers(drawers: Parameters<typeof openShiftRecords>[0], scope: ClosingScope): CashLists {
+  const own = new Set(Object.values(openShiftRecords(drawers, scope)).flat())
+  return pickCash(openShiftRecords(drawers, { ...scope, activeUser: null }), (record) => !own.has(record))
 }
 
 /** A record that a cashier has left in the drawer, as far as it says whose it is. */
@@ -46,16 +85,6 @@ export interface LeftRecord {
   previousCashierNik?: string
 }
 
-/** What the shifts of other cashiers have left in this terminal's drawer, sales first. */
-export function recordsLeftByOthers(lists: CashLists, scope: ClosingScope): LeftRecord[] {
-  const own = new Set(recordsWithCashier(openRecords(lists, scope)))
-  return recordsWithCashier(openRecords(lists, { ...scope, activeUser: null })).filter((record) => !own.has(record))
-}
-
-function recordsWithCashier({ transactions, returns, cashDrops, expenses, kasbonPayments }: CashLists): LeftRecord[] {
-  return [...transactions, ...returns, ...cashDrops, ...expenses, ...kasbonPayments]
-}
-
 export function hasNone(lists: CashLists): boolean {
   return Object.values(lists).every(({ length }) => length === 0)
 }
@@ -64,38 +93,30 @@ export function openSales(sales: readonly TransactionRecord[], scope: ClosingSco
   return sales.filter((sale) => !sale.klerkId && !sale.klerked && !isVoidedSale(sale) && isSaleOfCashier(sale, scope))
 }
 
-export function openReturns(returns: readonly ReturnRecord[], scope: ClosingScope, days?: ClosingDays): ReturnRecord[] {
-  return returns.filter((record) => !record.klerkId && isDue(record, days) && isRecordOfActiveCashier(record, scope))
+export function openReturns(returns: readonly ReturnRecord[], scope: ClosingScope, since = 0): ReturnRecord[] {
+  return returns.filter((record) => !record.klerkId && isDue(record, since) && isRecordOfActiveCashier(record, scope))
 }
 
 /** A drop that counts as closed without naming its closing is linked to the next one, but not counted again. */
-export function unlinkedCashDrops(
-  drops: readonly CashDropRecord[],
-  scope: ClosingScope,
-  days?: ClosingDays,
-): CashDropRecord[] {
-  return drops.filter((drop) => !drop.klerkId && isDue(drop, days) && isRecordOfActiveCashier(drop, scope))
+export function unlinkedCashDrops(drops: readonly CashDropRecord[], scope: ClosingScope, since = 0): CashDropRecord[] {
+  return drops.filter((drop) => !drop.klerkId && isDue(drop, since) && isRecordOfActiveCashier(drop, scope))
 }
 
-export function openCashDrops(
-  drops: readonly CashDropRecord[],
-  scope: ClosingScope,
-  days?: ClosingDays,
-): CashDropRecord[] {
-  return unlinkedCashDrops(drops, scope, days).filter((drop) => !drop.klerked)
+export function openCashDrops(drops: readonly CashDropRecord[], scope: ClosingScope, since = 0): CashDropRecord[] {
+  return unlinkedCashDrops(drops, scope, since).filter((drop) => !drop.klerked)
 }
 
 export function openDrawerExpenses(
   expenses: readonly ExpenseRecord[],
   scope: ClosingScope,
-  days?: ClosingDays,
+  since = 0,
 ): ExpenseRecord[] {
   return expenses.filter(
     (expense) =>
       !expense.klerkId &&
       !isVoidedRecord(expense) &&
       normalizeFundingSource(expense.source) === 'DRAWER' &&
-      isDue(expense, days) &&
+      isDue(expense, since) &&
       isRecordOfActiveCashier(expense, scope),
   )
 }
@@ -104,10 +125,11 @@ export function openDrawerExpenses(
 export function openInstalments(
   payments: readonly KasbonPaymentRecord[],
   { activeUser, terminalSlot }: ClosingScope,
+  since = 0,
 ): KasbonPaymentRecord[] {
   const activeNik = toTrimmedText(activeUser?.nik)
   return payments.filter((payment) => {
-    if (payment.klerkId || !isInstalment(payment)) return false
+    if (payment.klerkId || !isInstalment(payment) || !isDue(payment, since)) return false
     // The sync brings the other till's instalments, and one person may stand at both.
     if (isOfOtherTerminal(payment, terminalSlot)) return false
     const nik = toTrimmedText(payment.cashierNik)
@@ -133,17 +155,17 @@ function isVoidedSale(sale: { status?: unknown; voided?: unknown; id: string }):
   return sale.voided === true || ['VOID', 'VOIDED'].includes(toCode(sale.status))
 }
 
-interface DatedRecord {
-  shiftOpenedAt?: string
-  date: string
-  timestamp?: unknown
-  createdAt?: string
+function namesShift(record: CashRecord): boolean {
+  return 'shiftOpenedAt' in record && Boolean(record.shiftOpenedAt) && record.shiftOpenedAt !== BETWEEN_SHIFTS
 }
 
-function isDue(record: DatedRecord, days: ClosingDays | undefined): boolean {
-  if (record.shiftOpenedAt) return true
-  const day = normalizeRecordDate(record.date, record.timestamp || record.createdAt)
-  return days !== undefined && day >= days.first && day <= days.last
+/** Closings of older versions have passed over some records that name no shift, and their cash is long gone. */
+function isDue(record: { shiftOpenedAt?: string; createdAt?: string; timestamp?: unknown }, since: number): boolean {
+  return Boolean(record.shiftOpenedAt) || !(Date.parse(record.createdAt ?? toTrimmedText(record.timestamp)) < since)
+}
+
+export function lastClosingAt(history: readonly KlerkRecord[], terminalSlot: string | undefined): number {
+  return Date.parse(closingsOf(terminalSlot, history)[0]?.createdAt ?? '') || 0
 }
 
 function toCode(value: unknown): string {

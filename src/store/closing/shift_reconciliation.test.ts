@@ -3,11 +3,12 @@ import {
   normalizeCashDropRecord,
   normalizeExpenseRecord,
   normalizeKasbonPaymentRecord,
+  normalizeKlerkRecord,
   normalizeReturnRecord,
   normalizeSupplierReturnRecord,
   normalizeTransactionRecord,
 } from '../../domain/index.js'
-import { closingDays } from '../disk/session_records.js'
+import { BETWEEN_SHIFTS, closingDays } from '../disk/session_records.js'
 import { computeReconciliation, type ShiftRecords } from './shift_reconciliation.js'
 
 const date = '2026-07-05'
@@ -31,7 +32,20 @@ const claim = (totalClaim: number, fields = {}) =>
     ...fields,
   })
 
-/** Sari closes at 7 in the morning what she opened at five past eleven in the evening. */
+const lastClosing = normalizeKlerkRecord({ id: 'KLR-0', terminal: 'K1', createdAt: '2026-07-01T15:00:00.000Z' })
+
+const shift = {
+  status: 'OPEN',
+  openedAt: '2026-07-04T16:05:00.000Z',
+  shift: '3',
+  initialCash: 200_000,
+  cashierNik: '1002',
+  cashierName: 'Sari',
+  cashierRole: 'KASIR',
+  terminalSlot: 'K1',
+}
+
+/** Closes K1's drawer, which was closed on the first of July at ten in the evening. */
 function reconcile(records: Partial<ShiftRecords>) {
   const none: ShiftRecords = {
     transactions: [],
@@ -41,10 +55,13 @@ function reconcile(records: Partial<ShiftRecords>) {
     kasbonRecords: [],
     kasbonPayments: [],
     supplierReturns: [],
+    klerkHistory: [lastClosing],
+    activeShift: null,
   }
-  const scope = { activeUser: { nik: '1002', name: 'Sari' }, terminalSlot: 'K1' }
-  return computeReconciliation({ ...none, ...records }, scope, { first: '2026-07-04', last: date })
+  return computeReconciliation({ ...none, ...records }, 'K1')
 }
+
+const [EARLIER, NEXT_DAY] = ['2026-06-30T05:00:00.000Z', '2026-07-02T05:00:00.000Z']
 
 const cases: [string, Partial<ShiftRecords>, Partial<ReturnType<typeof reconcile>>][] = [
   [
@@ -64,7 +81,7 @@ const cases: [string, Partial<ShiftRecords>, Partial<ReturnType<typeof reconcile
     { cashSales: 12_300, qrisSales: 24_000, edcSales: 35_000, kasbonSales: 0, expectedCash: 12_300 },
   ],
   [
-    'sales whatever their day, but none that is closed, cancelled or of another till',
+    'sales whoever made them and whatever their day, but none that is closed, cancelled or of another till',
     {
       transactions: [
         sale('CASH', 1000, { date: '2026-06-01' }),
@@ -75,7 +92,7 @@ const cases: [string, Partial<ShiftRecords>, Partial<ReturnType<typeof reconcile
         sale('CASH', 32_000, { cashierNik: '1003' }),
       ],
     },
-    { cashSales: 1000, expectedCash: 1000 },
+    { cashSales: 33_000, expectedCash: 33_000 },
   ],
   [
     'the down payment of a credit sale as cash, and the rest as debt',
@@ -89,7 +106,7 @@ const cases: [string, Partial<ShiftRecords>, Partial<ReturnType<typeof reconcile
     { cashSales: 30_000, kasbonSales: 120_000, kasbonCashIn: 0, expectedCash: 30_000 },
   ],
   [
-    'instalments that this cashier took in cash at this till',
+    'instalments that were taken in cash at this till',
     {
       kasbonPayments: [
         instalment(10_000, { date: '2026-06-01' }),
@@ -101,7 +118,7 @@ const cases: [string, Partial<ShiftRecords>, Partial<ReturnType<typeof reconcile
         instalment(3, { klerkId: 'KLR-1' }),
       ],
     },
-    { kasbonCashIn: 12_000, kasbonBankIn: 400, expectedCash: 12_000 },
+    { kasbonCashIn: 12_016, kasbonBankIn: 400, expectedCash: 12_016 },
   ],
   [
     'cash that suppliers paid into this drawer',
@@ -144,14 +161,28 @@ const cases: [string, Partial<ShiftRecords>, Partial<ReturnType<typeof reconcile
     { drawerExpenseAmount: 25_000, expectedCash: 75_000 },
   ],
   [
-    'what left the drawer before midnight, but nothing of the day before the shift',
+    'what left the drawer since its last closing, also without a shift, but nothing that older closings passed over',
     {
-      transactions: [sale('CASH', 800_000, { date: '2026-07-04' })],
-      cashDrops: [drop(500_000, { date: '2026-07-04', time: '23.40' }), drop(1000, { date: '2026-07-03' })],
-      expenses: [expense(20_000, { date: '2026-07-04' }), expense(1000, { date: '2026-07-03' })],
-      returns: [refund(30_000, { date: '2026-07-04' }), refund(1000, { date: '2026-07-03' })],
+      transactions: [sale('CASH', 800_000)],
+      cashDrops: [drop(500_000, { timestamp: NEXT_DAY }), drop(1000, { timestamp: EARLIER })],
+      expenses: [expense(20_000, { timestamp: NEXT_DAY }), expense(1000, { timestamp: EARLIER })],
+      returns: [refund(30_000, { createdAt: NEXT_DAY }), refund(1000, { createdAt: EARLIER })],
     },
     { cashDropAmount: 500_000, drawerExpenseAmount: 20_000, cashRefunds: 30_000, expectedCash: 250_000 },
+  ],
+  [
+    'by its mark what an owner took after a closing whose clock was ahead',
+    { cashDrops: [drop(500_000, { timestamp: EARLIER, shiftOpenedAt: BETWEEN_SHIFTS })] },
+    { cashDropAmount: 500_000, cashRefundShortfall: 500_000 },
+  ],
+  [
+    'nothing twice that lay in the drawer when the float was typed',
+    {
+      transactions: [sale('CASH', 100_000)],
+      kasbonPayments: [instalment(60_000)],
+      activeShift: { ...shift, inFloat: { cash: 60_000, ids: ['KBP-1'] } },
+    },
+    { kasbonCashIn: 60_000, cashInFloat: 60_000, expectedCash: 100_000 },
   ],
   [
     'a shortfall when more went out than came in',
@@ -169,15 +200,5 @@ test.each([
   ['the local day of a shift opened in the small hours', 'OPEN', '2026-07-04T17:30:00.000Z', '2026-07-05'],
   ['today without an open shift', 'CLOSED', '2026-07-01T01:00:00.000Z', '2026-07-05'],
 ])('a closing covers %s', (_, status, openedAt, first) => {
-  const shift = {
-    status,
-    openedAt,
-    shift: '3',
-    initialCash: 200_000,
-    cashierNik: '1002',
-    cashierName: 'Sari',
-    cashierRole: 'KASIR',
-    terminalSlot: 'K1',
-  }
-  expect(closingDays(shift, date)).toEqual({ first, last: date })
+  expect(closingDays({ ...shift, status, openedAt }, date)).toEqual({ first, last: date })
 })

@@ -7,13 +7,14 @@ import {
   totalsByPayment,
 } from '../../domain/index.js'
 import type { PosLists } from '../disk/collections.js'
-import type { ClosingDays } from '../disk/session_records.js'
+import type { ActiveShiftRecord } from '../disk/session_records.js'
+import type { POSStore } from '../state/pos_state.js'
+import { drawerFloat } from './drawer_float.js'
 import { type InstalmentTotals, instalmentTotals } from './instalment_totals.js'
-import type { ClosingScope } from './klerk_ownership.js'
-import { type CashLists, openRecords } from './open_records.js'
+import { type Drawers, openRecords } from './open_records.js'
 
-/** The lists that a closing reads. */
-export type ShiftRecords = CashLists & Pick<PosLists, 'kasbonRecords'>
+/** What a closing reads. */
+export type ShiftRecords = Drawers & Pick<PosLists, 'kasbonRecords'> & { activeShift: ActiveShiftRecord | null }
 
 /** What a shift took and gave, in whole rupiah. */
 export interface ShiftReconciliation extends InstalmentTotals {
@@ -30,18 +31,16 @@ export interface ShiftReconciliation extends InstalmentTotals {
   /** What customers still owe for the credit sales. */
   kasbonSales: number
   supplierReturnCashIn: number
+  /** What the opening cash has of all this; less than nothing where more had left the drawer than come in. */
+  cashInFloat: number
   /** What the drawer must hold besides the opening cash. */
   expectedCash: number
   /** The live records, not copies. */
   todayTrxs: TransactionRecord[]
 }
 
-export function computeReconciliation(
-  records: ShiftRecords,
-  scope: ClosingScope,
-  days: ClosingDays,
-): ShiftReconciliation {
-  const open = openRecords(records, scope, days)
+export function computeReconciliation(records: ShiftRecords, terminalSlot: string): ShiftReconciliation {
+  const open = openRecords(records, { activeUser: null, terminalSlot })
   const { cash, qris, transfer, kasbon } = totalsByPayment(open.transactions, records.kasbonRecords)
   const instalments = instalmentTotals(open.kasbonPayments)
   const supplierReturnCashIn = sumBy(open.supplierReturns, ({ totalClaim }) => totalClaim)
@@ -49,11 +48,12 @@ export function computeReconciliation(
   const cashDropAmount = sumBy(open.cashDrops, ({ amount }) => amount)
   const drawerExpenseAmount = sumBy(open.expenses, ({ amount }) => amount)
 
+  const cashInFloat = records.activeShift?.inFloat?.cash ?? 0
   const cashIn = cash.amount + instalments.kasbonCashIn + supplierReturnCashIn
   return {
     cashSales: cash.amount,
     cashRefunds,
-    cashRefundShortfall: Math.max(0, cashRefunds + cashDropAmount + drawerExpenseAmount - cashIn),
+    cashRefundShortfall: Math.max(0, cashRefunds + cashDropAmount + drawerExpenseAmount + cashInFloat - cashIn),
     cashDropAmount,
     drawerExpenseAmount,
     qrisSales: qris.amount,
@@ -61,9 +61,19 @@ export function computeReconciliation(
     kasbonSales: kasbon.amount,
     ...instalments,
     supplierReturnCashIn,
-    expectedCash: calculateExpectedCash(cashIn, cashRefunds, cashDropAmount, drawerExpenseAmount),
+    cashInFloat,
+    expectedCash: calculateExpectedCash(cashIn - cashInFloat, cashRefunds, cashDropAmount, drawerExpenseAmount),
     todayTrxs: open.transactions,
   }
+}
+
+/** What lies in a terminal's drawer now; below zero where more has left it than ever was there. */
+export function drawerBalance(
+  shop: ShiftRecords & Pick<POSStore, 'settings'>,
+  terminalSlot: string,
+  { expectedCash, cashRefundShortfall } = computeReconciliation(shop, terminalSlot),
+): number {
+  return drawerFloat(shop, terminalSlot) + expectedCash - cashRefundShortfall
 }
 
 /** What a return took out of the drawer. */

@@ -11,9 +11,18 @@ export interface ActiveShiftRecord {
   cashierRole: string
   terminalSlot: string
   openedAt: string
+  /** What no closing had counted when the float was: it lay in the drawer, so the float has it. */
+  inFloat?: { cash: number; ids: string[] }
   /** The cashier whose shift an official took over in an emergency. */
   previousCashierNik?: string | null
   takenOverFrom?: string | null
+}
+
+/** What stands for the opening of a shift in a record of an owner who moves a drawer's cash without one. */
+export const BETWEEN_SHIFTS = 'NONE'
+
+export function shiftMark(shift: ActiveShiftRecord | null | undefined): string {
+  return shift?.openedAt ?? BETWEEN_SHIFTS
 }
 
 export interface ClosingDays {

@@ -1,4 +1,5 @@
 import { normalizeShiftLabel, resolveActiveTerminalSlot } from '../../domain/index.js'
+import { shiftMark } from '../disk/session_records.js'
 import { pos } from './pos.js'
 
 export interface ActingCashier {
@@ -6,8 +7,8 @@ export interface ActingCashier {
   name: string
   /** Such as "Shift 2". */
   shift: string
-  /** Missing where no shift is open. */
-  shiftOpenedAt: string | undefined
+  /** Of the open shift, or that there is none. */
+  shiftOpenedAt: string
   /** The terminal, such as "K1". */
   slot: string
 }
@@ -19,7 +20,7 @@ export function actingCashier(state = pos): ActingCashier {
     nik: currentUser?.nik || settings.cashierNik || '1001',
     name: currentUser?.name || settings.cashierName || 'Kasir',
     shift: normalizeShiftLabel(activeShift?.shift || settings.shiftName),
-    shiftOpenedAt: activeShift?.openedAt,
+    shiftOpenedAt: shiftMark(activeShift),
     slot: resolveActiveTerminalSlot(state),
   }
 }

@@ -76,7 +76,7 @@ export function klerkRow(
   { storeId, now }: RowContext,
   device: { terminalSlot: string; storeName: string | undefined },
 ): PlainRecord {
-  const { cashRefundShortfall } = closing
+  const { cashRefundShortfall, cashInFloat } = closing
   return {
     id: closing.id,
     store_id: storeId,
@@ -98,7 +98,11 @@ export function klerkRow(
     edc_sales: closing.edcSales,
     transfer_sales: closing.transferSales ?? 0,
     total_trx_count: closing.totalTrxCount ?? 0,
-    denominations: { ...closing.denominations, ...(cashRefundShortfall && { cashRefundShortfall }) },
+    denominations: {
+      ...closing.denominations,
+      ...(cashRefundShortfall && { cashRefundShortfall }),
+      ...(cashInFloat && { cashInFloat }),
+    },
     physical_cash: closing.physicalCash,
     variance: closing.variance,
     status: closing.status || 'KLOP',

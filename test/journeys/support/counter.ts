@@ -42,7 +42,8 @@ export async function leaveMenu(till: Page): Promise<void> {
 }
 
 export async function signIn(till: Page, { nik, pin }: Person): Promise<void> {
-  await till.selectOption('#login-employee-nik', nik)
+  // A locked drawer has its cashier chosen already.
+  if (await till.isEnabled('#login-employee-nik')) await till.selectOption('#login-employee-nik', nik)
   await till.fill('#login-employee-pin', pin)
   await till.keyboard.press('Enter')
   await till.locator('#modal-login-view-step1').waitFor({ state: 'hidden' })

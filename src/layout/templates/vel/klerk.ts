@@ -33,7 +33,7 @@ const count = safeHtml`<section id="klerk-input-section" class="stack">
   ${moneyField({
     id: 'klerk-input-nominal',
     class: 'amount',
-    label: 'Total fisik uang setoran kasir',
+    label: 'Total fisik uang setoran, tanpa modal kasir',
     note: 'Hitung fisik uang tunai hasil penjualan yang akan disetor. Modal awal laci tetap ditinggal di laci.',
     input: 'klerk-input-format',
     ...onEnter,
@@ -54,6 +54,7 @@ const CASH_MOVEMENTS = [
   ['Retur tunai refund (-)', 'klerk-result-refunds'],
   ['Tarik kas laci / drop (-)', 'klerk-result-cashdrop'],
   ['Pengeluaran laci / OPEX (-)', 'klerk-result-expense'],
+  ['Sudah ada di modal awal', 'klerk-result-in-float'],
 ] as const
 
 const cashResult = card(safeHtml`
