@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { slowRealKeys } from '../../test/support/keyboard.js'
 import { click, element, fill, isVisible, mountPage, toastText } from '../../test/support/page.js'
 import { cashier, owner, storeHead, testShop } from '../../test/support/shop.js'
 import { showAppConfirmDialog } from '../shell/dialogs/confirm_dialog.js'
@@ -131,6 +132,7 @@ test('a search shows what it finds, and is gone when the drawer is opened again'
 test('Enter opens what a search has found, unless that is more than one entry', async () => {
   drawer.open()
   element('vel-drawer-search-input').focus()
+  slowRealKeys()
   await userEvent.keyboard('st{Enter}')
   expect(visible('.menu-entry').length).toBeGreaterThan(1)
   expect(visible('.overlay')).toHaveLength(0)

@@ -10,7 +10,7 @@ test("a store head takes over a lost cashier's drawer after a restart, and only 
   await openTill(till)
 
   await till.click('[data-pos-action="unlock-cashier-override"]')
-  await till.keyboard.type(`${storeHead.pin}\n`)
+  await till.keyboard.type(`${storeHead.pin}\n`, { delay: 60 })
   await till.locator('#login-locked-cashier-alert').waitFor({ state: 'hidden' })
   await till.keyboard.press('Enter')
   await till.locator('#modal-employee-login').waitFor({ state: 'hidden' })
@@ -22,8 +22,8 @@ test("a store head takes over a lost cashier's drawer after a restart, and only 
   })
 
   await inPage(till, (app) => app.openOwnerDashboardWithAuth())
-  await till.keyboard.type(`${storeHead.pin}\n`)
+  await till.keyboard.type(`${storeHead.pin}\n`, { delay: 60 })
   await till.getByText('PIN OWNER salah!').waitFor()
-  await till.keyboard.type(`${owner.pin}\n`)
+  await till.keyboard.type(`${owner.pin}\n`, { delay: 60 })
   await till.waitForURL(`**/owner.html?from=vel&store=${STORE_ID}`)
 })

@@ -1,5 +1,6 @@
 import { describe, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { slowRealKeys } from '../../../test/support/keyboard.js'
 import {
   answerConfirm,
   approveAs,
@@ -108,6 +109,7 @@ describe('a line', () => {
     const refusal = 'Kopi A: jumlah 4,5 tidak bisa dicatat. Harap masukkan angka bulat!'
     expect([toastText(), fieldValue(control('qty-input'))]).toEqual([refusal, '2'])
     callGlobal('promptChangeQty')
+    slowRealKeys()
     await userEvent.keyboard('1,5{Enter}')
     expect([toastText(), cartLines()]).toEqual([refusal.replace('4,5', '1,5'), ['2 Kopi A']])
   })

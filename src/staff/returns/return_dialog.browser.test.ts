@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import type { ShopOptions } from '../../../test/support/device.js'
+import { slowRealKeys } from '../../../test/support/keyboard.js'
 import {
   approveAs,
   click,
@@ -85,6 +86,7 @@ test.each([
   const line = { productId: kopi.id, name: kopi.name, price: 100, qty: 1500 }
   await openDialog({ transactions: [{ id: 'TRX-1', items: [line], subtotal: 150_000, grandTotal: 150_000 }] })
   click('vel-retur-check-0')
+  slowRealKeys()
   await userEvent.type(element('vel-retur-qty-0'), `{Control>}a{/Control}${keys}`)
   expect(textOf('vel-retur-total-refund')).toBe(refund)
   await userEvent.tab()
@@ -94,6 +96,7 @@ test.each([
 test.each(['1.5', '0.5'])('%s of a piece is refused in words, and nothing is booked', async (typed) => {
   await openDialog()
   click('vel-retur-check-1')
+  slowRealKeys()
   await userEvent.type(element('vel-retur-qty-1'), `{Control>}a{/Control}${typed}`)
   click(SUBMIT)
   expect(toastText()).toBe(`Mie C: jumlah ${typed.replace('.', ',')} tidak bisa dicatat. Harap masukkan angka bulat!`)
