@@ -17,10 +17,11 @@ export function packCodesOf(products: readonly ProductRecord[]): Set<string> {
 const NO_CODE =
   /^([^\p{L}1-9]*|\W*((tidak|tdk|tak|belum|blm) ada|tanpa( (barcode|kode))?|no barcode|kosong|nihil|none|null|n\/?a)\W*)$/iu
 
-/** A row's own code, if it has one. A shop may sell "Kresek" under 0, but never means it by another article's 0. */
-export function ownCode(barcode: unknown, name = '', holder?: ProductRecord): string {
+/** A row's own code, if it has one. A shop may sell its "Kresek" under 0, but no other goods of a list are meant by that. */
+export function ownCode(barcode: unknown, name?: string, holder?: ProductRecord): string {
   const code = toTrimmedText(barcode)
-  return NO_CODE.test(code) && !(holder && areSameGoods(name, holder.name)) ? '' : code
+  const isHolder = holder && normalizeCatalogName(name) === normalizeCatalogName(holder.name)
+  return NO_CODE.test(code) && !isHolder ? '' : code
 }
 
 /** Names for one article share a word, however each supplier shortens it. */

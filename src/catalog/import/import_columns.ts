@@ -41,8 +41,8 @@ const FIELDS = [
   {
     field: 'price',
     names:
-      'hargajual hargaeceran hargaecer hargajualeceran hargajualecer hargabaru harga1 =hargaa price sellprice sellingprice harga =jual =ecer hjual =hj =het',
-    last: /lama|sebelum|promo|grosir|partai/,
+      'hargajual hargaeceran hargaecer hargajualeceran hargajualecer hargakonsumen hargaumum =retail =rsp =srp =het hargabaru harga1 =hargaa price sellprice sellingprice harga =jual =ecer hjual =hj',
+    last: /lama|sebelum|promo|grosir|partai|reseller|agen|member/,
     never: either(PURCHASE, COUNT),
   },
   {

@@ -66,14 +66,14 @@ test("a pack's barcode is not taken over by a piece", async () => {
 })
 
 test('a text for no barcode means no other article that has it', async () => {
-  const list = 'Kode,Nama,Harga\n-,Sapu Ijuk,12000\n0,Ember,15000\n0,Kresek Besar,500\nTIDAK ADA,Telur Ayam,28000'
+  const list = 'Kode,Nama,Harga\n-,Sapu Ijuk,12000\n0,Kresek Besar,700\n0,Kresek,500\nTIDAK ADA,Telur Ayam,28000'
   const telur = product('TELUR', { name: 'Telur Ayam', barcode: '-' })
   const shop = [telur, product('KRESEK', { name: 'Kresek', barcode: '0' })]
   const made = expect.stringMatching(/^899\d{10}$/)
   expect(await review(list, shop)).toEqual([
     ['Sapu Ijuk', made, undefined],
-    ['Ember', made, undefined],
-    ['Kresek Besar', '0', undefined],
+    ['Kresek Besar', made, undefined],
+    ['Kresek', '0', undefined],
     ['Telur Ayam', telur.id, undefined],
   ])
 })

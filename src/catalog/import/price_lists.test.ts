@@ -38,6 +38,8 @@ const LISTS: [list: string, ...reading: unknown[]][] = [
   ['ID;Product Name;SKU;Buying Price;Selling Price;Stock|1;Teh;899;3500;4500;12', '899 Teh 3500>4500'],
   ['KODE BRG;NAMA BRG;HRG POKOK;HRG JUAL 1;HRG JUAL 2|00012;Biskuit;8500;10000;9800', '00012 Biskuit 8500>10000'],
   ['Jenis;Satuan;Harga|Apel;Kg;35.000', '- Apel 0>35000'],
+  ['ITEM;HARGA RESELLER;HARGA KONSUMEN|Keripik;9.000;12.000', '- Keripik 0>12000'],
+  ['Nama;Harga Agen;Harga Toko|Kopi;1.900;2.000', '- Kopi 0>2000'],
   // Packs beside pieces
   ['Nama;Harga/Slop;Harga/Bks|Rokok;250.000;26.500', '- Rokok 0>26500'],
   ['Nama;Hrg/Renteng;Hrg/Pcs|Kopi;18.000;2.000', '- Kopi 0>2000'],
@@ -56,6 +58,8 @@ const LISTS: [list: string, ...reading: unknown[]][] = [
   ['Beras;Harga 1 Kg;Harga 1 Karung (25 Kg)|Ramos 5;14.500;350.000', '- Ramos 5 0>14500'],
   ['Kode;Deskripsi;Harga Setelah PPN (Krt);Harga Setelah PPN (Pcs);Rek. Harga Jual|X1;Sabun;319,680.00;13,320.00;15,500.00',
     'X1 Sabun 0>15500'],
+  ['Barcode;Barcode Karton;Item Description;Price/Ctn;Price/Pcs;RSP|8991;18991;Kopi;540.000;1.800;2.000', '8991 Kopi 0>2000'],
+  ['Nama obat;Isi;Harga beli per box;Harga jual per strip|Bodrex;10 strip;38.000;4.500', '- Bodrex 38000>4500 loss'],
   ['Nama Barang;Harga Beli/Dus;Isi/Dus;Harga Jual/Pcs|Aqua;42.000;24;3.000', '- Aqua 42000>3000 loss'],
   ['Nama Pakan;Harga|Pakan Ayam;9.000', '- Pakan Ayam 0>9000'],
   // Two rows of heads
