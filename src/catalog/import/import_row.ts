@@ -49,18 +49,19 @@ export function completeRow(row: ProductImportRow): ProductImportRow {
 export function readRow(columns: Columns, cells: readonly unknown[], rawCells = cells): ProductImportRow | null {
   const text = (field: Field) => String(cells[columns.get(field) ?? -1] || '')
   const numbers = (field: Field) => numbersIn(cells[columns.get(field) ?? -1])
-  // Beside a price may stand how many pieces it is for.
-  const money = (field: Field) => Math.round(Math.max(0, ...numbers(field)))
-  const count = (field: Field) => Math.max(0, Math.trunc(numbers(field)[0] ?? 0))
   const guessed = text('name') ? undefined : guessIdentity(rawCells)
   // A line that lacks only its name may still mean an article by its code.
   const code = columns.has('name') && rawCells.length > 0 ? text('barcode') : ''
   const name = (text('name') || guessed?.name || code).trim()
   if (/^(nama produk|nama barang)?$/i.test(name)) return null
 
-  const isUnclear = (['cost', 'price', 'priceB', 'priceC'] as const).some((field) => numbers(field).length > 1)
+  const figures = [numbers('cost'), numbers('price'), numbers('priceB'), numbers('priceC')]
+  const isUnclear = figures.some(({ length }) => length > 1)
   const doubt = guessed && columns.has('name') ? 'nameless' : isUnclear ? 'unclear' : undefined
-  const [cost, price, priceB, minQtyB] = [money('cost'), money('price'), money('priceB'), count('minQtyB')]
+  // Beside a price may stand how many pieces it is for.
+  const [cost = 0, price = 0, priceB = 0, priceC = 0] = figures.map((found) => Math.round(Math.max(0, ...found)))
+  const count = (field: Field) => Math.max(0, Math.trunc(numbers(field)[0] ?? 0))
+  const minQtyB = count('minQtyB')
   return {
     barcode: text('barcode') || guessed?.barcode || '',
     name,
@@ -72,7 +73,7 @@ export function readRow(columns: Columns, cells: readonly unknown[], rawCells = 
     priceA: price,
     priceB,
     minQtyB,
-    priceC: money('priceC'),
+    priceC,
     minQtyC: count('minQtyC'),
     autoSwitchTier: priceB > 0 && minQtyB > 0,
     stock: 0,
