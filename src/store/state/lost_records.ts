@@ -14,18 +14,25 @@ const ASKED_FOR = 'records_asked_for'
 
 export async function noteLostRecords(pos: POSStore): Promise<void> {
   callGlobal('showStorageNotice', 'lost')
-  await pos.saveRecords({ settings: [{ key: LOST, value: new Date().toISOString() }] })
+  await noteGap(pos)
 }
 
 /** Whether the backend may have records of this slot that the device never had, or has lost. */
-export async function lacksRecords({ klerkHistory }: POSStore, slot: string): Promise<boolean> {
+export async function lacksRecords(pos: POSStore, slot: string): Promise<boolean> {
   if (await indexedDbHelper.get('settings', LOST)) return true
   // A till that has closed a shift has been here since, or has asked.
-  if (klerkHistory.some(({ terminalSlot }) => terminalSlot === slot)) return false
-  return (await indexedDbHelper.get('settings', ASKED_FOR))?.value !== slot
+  if (pos.klerkHistory.some(({ terminalSlot }) => terminalSlot === slot)) return false
+  if ((await indexedDbHelper.get('settings', ASKED_FOR))?.value === slot) return false
+  // On a bad line the first closing here may come before the last record.
+  await noteGap(pos)
+  return true
 }
 
 export async function noteRecordsFound(pos: POSStore, slot: string): Promise<void> {
   await pos.saveRecords({ settings: [{ key: ASKED_FOR, value: slot }] })
   await indexedDbHelper.delete('settings', LOST)
+}
+
+async function noteGap(pos: POSStore): Promise<void> {
+  await pos.saveRecords({ settings: [{ key: LOST, value: new Date().toISOString() }] })
 }

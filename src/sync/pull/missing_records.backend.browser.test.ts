@@ -82,6 +82,9 @@ test('a new tablet in the place of a till goes on where that has stopped', async
     { ...sale, id: 'TRX-K1-1', date: formatDateIsoLocal(), created_at: new Date().toISOString() },
     { ...sale, id: 'TRX-K1-0', date: formatDateIsoLocal(yesterday), created_at: yesterday.toISOString() },
   ])
+  await primary.refuse({ path: '/rest/v1/supplier_returns' }, 500)
+  expect(await syncNow()).toMatchObject({ success: false })
+  await primary.recover()
   expect(await syncNow()).toMatchObject({ success: true })
   expect(ids(pos.klerkHistory)).toEqual(['KLR-K1-2', 'KLR-K1-1'])
   expect(floatLeft(pos, 'K1')).toBe(140_000)

@@ -74,10 +74,10 @@ async function pullOwnRecords(link: SyncLink, field: DocumentField): Promise<voi
   for (const ids of inChunks(unknownIds(field, ownRecords(field, listed)), IDS_A_REQUEST)) {
     const own = ownRecords(field, (await readEveryRow(link, table, { filters: { id: inFilter(ids) } })) ?? [])
     await addMissing(link, field, field === 'returns' ? await withCredits(link, own) : own)
+    // The next closing counts today's open sales, not those of a shop that never closes its shifts.
+    if (field === 'transactions') pos.sanitizeTransactions()
   }
   if (field === 'returns') await linkCountedRefunds(link)
-  // The next closing counts today's open sales, not those of a shop that never closes its shifts.
-  if (field === 'transactions') pos.sanitizeTransactions()
 }
 
 /** Asks for the rows of a kind that may be this till's own. */
