@@ -137,4 +137,6 @@ const TAB_KEYS = {
   VENDOR_IS_ADMIN: 'drovipos_vendor_is_admin',
 } as const
 
-export const STORAGE_KEYS = Object.freeze({ ...DEVICE_KEYS, ...ACCOUNT_KEYS, ...SHOP_KEYS, ...TAB_KEYS })
+type StorageKeys = typeof DEVICE_KEYS & typeof ACCOUNT_KEYS & typeof SHOP_KEYS & typeof TAB_KEYS
+
+export const STORAGE_KEYS: StorageKeys = Object.freeze({ ...DEVICE_KEYS, ...ACCOUNT_KEYS, ...SHOP_KEYS, ...TAB_KEYS })
