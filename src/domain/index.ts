@@ -241,8 +241,10 @@ export {
   type EmployeePermissions,
   type EmployeeRecord,
   getDefaultPermissionsByRole,
+  isPinDoubted,
   normalizeEmployeeRecord,
   PERMISSION_COLUMNS,
+  withDoubtedPin,
 } from './shop/employee.js'
 export { activeOwner, isOwner, NEVER_EDITED } from './shop/owner.js'
 export { isNewPin, isPinDigest, isSamePin, matchesAnyPin, pinDigest, pinMatches } from './shop/pin.js'

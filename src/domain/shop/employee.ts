@@ -11,6 +11,7 @@ import {
   toTrimmedText,
 } from '../base/fields.js'
 import { type PlainRecord, toPlainRecord } from '../base/plain_record.js'
+import { isPinDigest, isSamePin, pinDigest } from './pin.js'
 import { normalizeRole } from './roles.js'
 
 export interface EmployeePermissions {
@@ -32,6 +33,8 @@ export interface EmployeeRecord extends EmployeePermissions {
   nik: string
   name: string
   pin: string
+  /** The digest of a PIN that may have been changed on another device since this one learned it. */
+  doubtedPin?: string
   /** One of `USER_ROLES`, or a role of the store's own. */
   role: string
   phone?: string
@@ -88,6 +91,7 @@ export function normalizeEmployeeRecord(
     nik,
     name: filledText(record, ['name'], 'Kasir'),
     pin: presentText(record, ['pin']),
+    doubtedPin: nonBlankText(record.doubtedPin),
     role,
     phone: nonBlankText(record.phone),
     shift: nonBlankText(record.shift) ?? 'Shift 1',
@@ -102,6 +106,16 @@ export function normalizeEmployeeRecord(
     updatedAt: options.touchUpdatedAt ? now : updatedAt,
     cloudSynced: readCloudSynced(record),
   })
+}
+
+/** A doubted PIN counts when the backend says so, or says nothing. Any other PIN that is stored ends the doubt. */
+export function isPinDoubted({ pin, doubtedPin }: Pick<EmployeeRecord, 'pin' | 'doubtedPin'>): boolean {
+  return doubtedPin !== undefined && isSamePin(pin, doubtedPin)
+}
+
+export function withDoubtedPin<Employee extends EmployeeRecord>(employee: Employee): Employee {
+  const pin = employee.pin.trim()
+  return pin === '' ? employee : { ...employee, doubtedPin: isPinDigest(pin) ? pin : pinDigest(pin) }
 }
 
 /** What a new employee of this role may do. */

@@ -1,6 +1,10 @@
 import {
+  activeOwner,
+  DATABASE_RPC,
+  type EmployeeRecord,
   firstNonBlankText,
   isOwner,
+  isPinDoubted,
   normalizeEmployeeRecord,
   normalizeStoreId,
   parseRecordList,
@@ -12,8 +16,11 @@ import {
   USER_ROLES,
 } from '../../domain/index.js'
 import { readJson, readStorageItem } from '../../store/disk/key_value.js'
+import { jsonOf } from '../../sync/connection/signed_request.js'
+import { wasSentWithToken } from '../../sync/connection/store_auth.js'
 import { readStoredStoreAccount } from '../../sync/connection/store_scope.js'
 import { tellStoreApart } from '../../sync/sign_in/stores_by_phone.js'
+import { callRpc, getSupabaseUrlAndKey } from './endpoint.js'
 import { hasUrlStoreParameter, isAccessedFromVel, isNativePlatformApp } from './mode.js'
 import {
   fitsThisDevice,
@@ -26,6 +33,8 @@ import { logInAnywhere } from './store_login.js'
 import { verifyMasterPinOnServer } from './vendor.js'
 
 export const NO_PIN = 'Silakan masukkan PIN!'
+
+const LONGEST_WAIT_MS = 3_000
 
 export interface AcceptedPin {
   /** Whom the page greets. */
@@ -66,10 +75,11 @@ export async function hashVendorPin(pin: string): Promise<string> {
   return pinDigest(pin)
 }
 
-function byStoreAccount(pin: string, store: string): AcceptedPin | undefined {
+async function byStoreAccount(pin: string, store: string): Promise<AcceptedPin | undefined> {
   const account = readStoredStoreAccount()
   const accountStore = normalizeOwnerStoreId(account?.storeId) || getLocalPosStoreId()
   if (!['', store].includes(accountStore) || !pinMatches(pin, account?.pin)) return undefined
+  if (!(await isStillPinOf(activeOwner(tillStaff()), pin))) return undefined
   // Read as it is stored: for an account without a name, the normaliser would make one up.
   const stored = toPlainRecord(readJson(STORAGE_KEYS.LICENSE))
   const storeName = firstNonBlankText(stored, 'clientName', 'storeName', 'name') ?? ''
@@ -80,21 +90,40 @@ function byStoreAccount(pin: string, store: string): AcceptedPin | undefined {
   }
 }
 
-function byEmployee(pin: string, store: string): AcceptedPin | undefined {
+async function byEmployee(pin: string, store: string): Promise<AcceptedPin | undefined> {
   if (!fitsThisDevice(store)) return undefined
-  const employee = parseRecordList(readJson(STORAGE_KEYS.EMPLOYEES))
-    .map((row) => normalizeEmployeeRecord(row))
+  const employee = tillStaff()
     .filter((each) => isOfStore(each, store) && each.isActive && each.status !== 'INACTIVE')
     .find((each) => (isOwner(each) || each.canViewFinancials) && pinMatches(pin, each.pin))
-  if (!employee) return undefined
+  if (!employee || !(await isStillPinOf(employee, pin))) return undefined
   const verifiedRole = isOwner(employee) ? USER_ROLES.OWNER : employee.role
   return { supervisorName: employee.name || 'Owner Toko', verifiedRole }
 }
 
-function bySupervisorPin(pin: string, store: string): AcceptedPin | undefined {
+async function bySupervisorPin(pin: string, store: string): Promise<AcceptedPin | undefined> {
   const settings = readTillSettings()
   const isAccepted = fitsThisDevice(store) && isOfStore(settings, store) && pinMatches(pin, settings.supervisorPin)
-  return isAccepted ? { supervisorName: 'Supervisor Toko', verifiedRole: USER_ROLES.OWNER } : undefined
+  if (!isAccepted || !(await isStillPinOf(activeOwner(tillStaff()), pin))) return undefined
+  return { supervisorName: 'Supervisor Toko', verifiedRole: USER_ROLES.OWNER }
+}
+
+function tillStaff(): EmployeeRecord[] {
+  return parseRecordList(readJson(STORAGE_KEYS.EMPLOYEES)).map((row) => normalizeEmployeeRecord(row))
+}
+
+/** Whether the PIN that this device has of somebody is still theirs. Without an answer in time it is. */
+async function isStillPinOf(employee: EmployeeRecord | undefined, pin: string): Promise<boolean> {
+  if (!employee || !isPinDoubted(employee)) return true
+  const asOwner = isOwner(employee)
+  const response = await callRpc(
+    getSupabaseUrlAndKey(),
+    asOwner ? DATABASE_RPC.VERIFY_STORE_PIN : 'verify_employee_pin',
+    { p_pin: pin, ...(asOwner ? { p_store_id: getLocalPosStoreId() } : { p_nik: employee.nik }) },
+    LONGEST_WAIT_MS,
+  )
+  // Without a token, the backend knows no employee's PIN.
+  if (!response?.ok || !(asOwner || wasSentWithToken(response))) return true
+  return toPlainRecord(await jsonOf(response)).success !== false
 }
 
 async function byBackend(pin: string, store: string): Promise<AcceptedPin | undefined> {

@@ -1,6 +1,7 @@
 import {
   type EmployeeRecord,
   isOwner,
+  isPinDoubted,
   matchesAnyPin,
   normalizeEmployeeRecord,
   pinMatches,
@@ -53,7 +54,9 @@ export function findApprover(attempt: ApprovalAttempt, staff: Staff): Approval {
   const candidates = [...(named ? [named] : []), ...active.filter((employee) => counts(employee, action))]
   const approver =
     candidates.find(
-      (employee) => pinMatches(pin, employee.pin) || (named && isFallbackPin && isOwnerWithoutPin(employee)),
+      (employee) =>
+        (pinMatches(pin, employee.pin) && !isPinDoubted(employee)) ||
+        (named && isFallbackPin && isOwnerWithoutPin(employee)),
     ) ?? (!named && isFallbackPin ? ownerByFallback(active) : undefined)
   if (approver) return permit(approver, action)
   return { refusal: wrongPinText(action, named), unproven: candidates.filter(isPinUnknown) }

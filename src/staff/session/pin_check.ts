@@ -2,6 +2,7 @@ import {
   DATABASE_RPC,
   type EmployeeRecord,
   isOwner,
+  isPinDoubted,
   isRealStoreId,
   matchesAnyPin,
   pinMatches,
@@ -19,6 +20,7 @@ const NO_ANSWER =
 /* Whose PIN it is. A right PIN that the device didn't know yet is kept, so that it works offline tomorrow. */
 
 export function isPinKnownFor(employee: EmployeeRecord, pin: string): boolean {
+  if (isPinDoubted(employee)) return false
   if (pinMatches(pin, employee.pin)) {
     void pos.pinSealer?.refill(pin)
     return true
@@ -32,18 +34,27 @@ const LONGEST_WAIT_MS = 3_000
 
 /**
  * Asks the backend, which knows the PINs that were set on other devices, whose of these the PIN is. Otherwise tells why
- * it is nobody's: `wrongPin`, or that there was no answer. Without a line, the device judges by the PINs that it has.
+ * it is nobody's: `wrongPin`, or that there was no answer. Then the device judges by the PINs that it has.
  */
 export async function confirmWhosePin(
   pin: string,
   candidates: readonly EmployeeRecord[],
   wrongPin: string,
 ): Promise<EmployeeRecord | string> {
-  if (!isBackendInReach()) return candidates.some(isOwnerWithoutPin) ? NO_ANSWER : wrongPin
+  const verdict = isBackendInReach() ? await askInTime(pin, candidates, wrongPin) : offlineText(candidates, wrongPin)
+  const holder = candidates.find((employee) => pinMatches(pin, employee.pin))
+  return verdict === NO_ANSWER && holder ? holder : verdict
+}
+
+function offlineText(candidates: readonly EmployeeRecord[], wrongPin: string): string {
+  return candidates.some((employee) => isOwnerWithoutPin(employee) || isPinDoubted(employee)) ? NO_ANSWER : wrongPin
+}
+
+function askInTime(...question: Parameters<typeof askWhosePin>): Promise<EmployeeRecord | string> {
   const tooLate = new Promise<string>((resolve) => {
     AbortSignal.timeout(LONGEST_WAIT_MS).addEventListener('abort', () => resolve(NO_ANSWER))
   })
-  return Promise.race([askWhosePin(pin, candidates, wrongPin), tooLate])
+  return Promise.race([askWhosePin(...question), tooLate])
 }
 
 async function askWhosePin(
@@ -61,7 +72,7 @@ async function askWhosePin(
 
 /** The official whose PIN the device knows this to be. */
 export function findOfficialByPin(pin: string): EmployeeRecord | undefined {
-  const officials = activeOfficials()
+  const officials = activeOfficials().filter((official) => !isPinDoubted(official))
   return (
     officials.find((official) => pinMatches(pin, official.pin)) ??
     officials.find((official) => isPinKnownFor(official, pin))
@@ -73,7 +84,8 @@ export async function confirmOfficialByPin(pin: string, wrongPin: string): Promi
   const known = findOfficialByPin(pin)
   if (known) return known
   const speaksForStore = pos.employees.find(isOwner) ?? activeOfficials()[0]
-  if (speaksForStore && matchesAnyPin(pin, getOwnerFallbackPins())) return speaksForStore
+  const isStorePin = speaksForStore && !isPinDoubted(speaksForStore) && matchesAnyPin(pin, getOwnerFallbackPins())
+  if (isStorePin) return speaksForStore
   return confirmWhosePin(pin, activeOfficials().filter(isPinUnknown), wrongPin)
 }
 
@@ -86,12 +98,19 @@ function isBackendInReach(): boolean {
 }
 
 async function isPinConfirmedFor(employee: EmployeeRecord, pin: string): Promise<boolean | undefined> {
-  const isStorePin = isOwner(employee) && (await isStorePinConfirmed(pin))
-  if (isStorePin !== false) return isStorePin
-  const isConfirmed = await backendConfirms('verify_employee_pin', { p_nik: employee.nik, p_pin: pin })
+  const isConfirmed = await (isOwner(employee) ? isOwnerPinConfirmed : isOwnPinConfirmed)(employee, pin)
   const current = pos.employees.find(({ nik }) => nik === employee.nik)
-  if (isConfirmed && current) await pos.saveRecords({ employees: [{ ...current, pin }] }, { markDirty: false })
+  if (isConfirmed && current) {
+    const { doubtedPin: _, ...certain } = current
+    await pos.saveRecords({ employees: [{ ...certain, pin }] }, { markDirty: false })
+  }
   return isConfirmed
+}
+
+/** The store's PIN is the owner's, so that its refusal needs no second verdict. */
+async function isOwnerPinConfirmed(owner: EmployeeRecord, pin: string): Promise<boolean | undefined> {
+  const isStorePin = await isStorePinConfirmed(pin)
+  return isStorePin === false ? (await isOwnPinConfirmed(owner, pin)) === true : isStorePin
 }
 
 async function isStorePinConfirmed(pin: string): Promise<boolean | undefined> {
@@ -101,9 +120,14 @@ async function isStorePinConfirmed(pin: string): Promise<boolean | undefined> {
   return isConfirmed
 }
 
-/** `undefined` when the request has failed, which says nothing about the PIN. */
-async function backendConfirms(procedure: string, args: object): Promise<boolean | undefined> {
+async function isOwnPinConfirmed({ nik }: EmployeeRecord, pin: string): Promise<boolean | undefined> {
+  return backendConfirms('verify_employee_pin', { p_nik: nik, p_pin: pin }, true)
+}
+
+/** `undefined` when the request has failed, or lacked the token that it needs, which says nothing about the PIN. */
+async function backendConfirms(procedure: string, args: object, needsToken = false): Promise<boolean | undefined> {
   const answer = await lookup('supabaseClient')?.rpc(procedure, args)
   if (answer?.error) console.warn(`[SignIn] ${procedure}:`, answer.error)
-  return answer && !answer.error ? toPlainRecord(answer.data).success === true : undefined
+  const isVerdict = answer && !answer.error && (answer.hadToken || !needsToken)
+  return isVerdict ? toPlainRecord(answer.data).success === true : undefined
 }

@@ -1,5 +1,6 @@
 import { DATABASE_RPC, type PlainRecord, STORAGE_KEYS, toPlainRecord, toTrimmedText } from '../../domain/index.js'
 import { readStorageItem, removeStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
+import { doubtOwnerPin } from '../../store/state/doubted_pins.js'
 import {
   anonymousHeaders,
   endpointOf,
@@ -125,7 +126,7 @@ export class StoreAuthService {
       }
       if (answer?.success !== false) continue
       message = toTrimmedText(answer.message) || 'PIN Toko tidak cocok dengan server.'
-      if (/pin|salah|invalid/i.test(message)) break
+      if (isPinRefused(answer)) break
     }
     return { success: false, message }
   }
@@ -173,6 +174,7 @@ export class StoreAuthService {
     if (scope !== currentStoreScope()) return false
     if (hasToken(answer)) this.#accept(endpoint, answer)
     else this.silentFailAt = Date.now()
+    if (isPinRefused(answer)) await doubtOwnerPin()
     return hasToken(answer)
   }
 
@@ -246,6 +248,11 @@ async function callAnonymously(endpoint: EndpointConfig, name: string, args: obj
   } catch {
     return undefined
   }
+}
+
+/** Rather than the store's id, or the whole request. */
+function isPinRefused(answer: PlainRecord | undefined): boolean {
+  return answer?.success === false && /^$|pin|salah|invalid/i.test(toTrimmedText(answer.message))
 }
 
 function hasToken(answer: PlainRecord | undefined): answer is PlainRecord & { token: string } {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { member, STORE_ID, storeHead } from '../../../test/support/samples.js'
-import { normalizeKasbonPaymentRecord, normalizeKasbonRecord } from '../../domain/index.js'
+import { normalizeKasbonPaymentRecord, normalizeKasbonRecord, pinDigest } from '../../domain/index.js'
 import { mergeCloudEmployees, mergePayment, takeNewer } from './merge_rules.js'
 
 const minutesLater = (minutes: number) => new Date(Date.parse(member.updatedAt) + minutes * 60_000).toISOString()
@@ -28,6 +28,7 @@ test('an employee takes the rights that the row has, and keeps the others and th
       isActive: false,
       status: 'INACTIVE',
       updatedAt: updated_at,
+      doubtedPin: pinDigest(storeHead.pin),
     },
   ])
   expect(mergeCloudEmployees([storeHead], [row], { ...context, hasUnsentEdits: true })).toEqual([])

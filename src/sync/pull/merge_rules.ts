@@ -8,6 +8,7 @@ import {
   normalizeEmployeeRecord,
   PERMISSION_COLUMNS,
   type PlainRecord,
+  withDoubtedPin,
 } from '../../domain/index.js'
 import { timeOf } from '../rows/row_context.js'
 
@@ -41,7 +42,7 @@ export function mergePayment(
   return klerkId && !local.klerkId ? { ...local, klerkId, synced: true } : undefined
 }
 
-/** Answers the employees that are new or have changed. A row never brings a PIN and never takes one away. */
+/** Answers the employees that are new or have changed. A row brings no PIN, but a newer one may be about a new PIN. */
 export function mergeCloudEmployees(
   employees: readonly EmployeeRecord[],
   rows: readonly PlainRecord[],
@@ -64,7 +65,8 @@ export function mergeCloudEmployees(
       name: row.name || local.name,
       shift: row.shift || local.shift,
     }
-    return [normalizeEmployeeRecord({ ...taken, canVoidRetur: taken.canVoid || taken.canRetur })]
+    const merged = normalizeEmployeeRecord({ ...taken, canVoidRetur: taken.canVoid || taken.canRetur })
+    return [timeOf(merged.updatedAt) > timeOf(local.updatedAt) ? withDoubtedPin(merged) : merged]
   })
 }
 

@@ -1,0 +1,68 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { TEST_STORE } from '../../../test/support/backend.js'
+import { approveAs, mountPage, signInAs, textOf } from '../../../test/support/page.js'
+import { owner, STORE_ID, storeHead, testShop } from '../../../test/support/shop.js'
+import { connectedShop, syncNow } from '../../../test/support/sync.js'
+import { STORAGE_KEYS } from '../../domain/index.js'
+import { lookup } from '../../globals.js'
+import { withRight } from '../../shell/rights.js'
+import { pos } from '../../store/state/pos.js'
+import { requestOwnerPin } from '../approval/supervisor_dialog.js'
+import { saveSelfPin } from '../own_pin/own_pin_dialog.js'
+import { lockCashierScreen } from './screen_lock.js'
+
+const RPC = { path: '/rest/v1/rpc/' }
+const newPin = '864209'
+
+test('a PIN that was changed at the other till ends the old one here', async () => {
+  const { primary, mirror } = await connectedShop({ user: storeHead })
+  onTestFinished(() => lookup('connectionManager')?.switchToPrimary())
+  mountPage()
+  await syncNow()
+  await primary.sql("update employees set pin = $1, updated_at = now() + interval '1 minute' where nik = $2", [
+    newPin,
+    storeHead.nik,
+  ])
+  await syncNow()
+
+  // Whoever has seen the old one could make it the new one again.
+  expect(await saveSelfPin(storeHead.pin, '975310')).toMatchObject({ success: false, message: 'PIN lama salah!' })
+  lockCashierScreen()
+  await signInAs(storeHead)
+  expect(textOf('login-error-msg')).toContain('PIN keamanan salah!')
+  const run = vi.fn()
+  const ask = () => withRight({ action: 'CASH_DROP', prompt: 'Setor' }, run)
+  await ask()
+  await expect(approveAs(storeHead)).rejects.toThrow('salah!')
+
+  // Without an answer the shop must go on.
+  await Promise.all([primary.refuse(RPC, 503), mirror.refuse(RPC, 503)])
+  await approveAs(storeHead)
+  expect(run).toHaveBeenCalledOnce()
+
+  await Promise.all([primary.recover(), mirror.recover()])
+  lookup('connectionManager')?.switchToPrimary()
+  await ask()
+  await approveAs({ ...storeHead, pin: newPin })
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  await ask()
+  await expect(approveAs(storeHead)).rejects.toThrow('salah!')
+  await approveAs({ ...storeHead, pin: newPin })
+  expect(run).toHaveBeenCalledTimes(3)
+})
+
+test("the owner's old PIN ends when the backend refuses it for the store's login", async () => {
+  await connectedShop()
+  const former = { ...owner, pin: '0101' }
+  await testShop({
+    employees: [former, storeHead],
+    storage: { [STORAGE_KEYS.LICENSE]: { storeId: STORE_ID, pin: former.pin } },
+  })
+  mountPage()
+  expect(await lookup('storeAuthService')?.silentLogin('', true)).toBe(false)
+  const isOwnerThere = requestOwnerPin('Keluar')
+  await expect(approveAs(former)).rejects.toThrow('PIN OWNER salah!')
+  await approveAs({ ...owner, pin: TEST_STORE.pin })
+  expect(await isOwnerThere).toBe(true)
+  expect(pos.settings.supervisorPin).toBe(TEST_STORE.pin)
+})
