@@ -62,7 +62,7 @@ export const SHOP_KEYS = {
   ACTIVE_CART: 'drovi_pos_active_cart',
   PENDING_CART: 'drovi_pos_pending_cart',
   QUICK_FAV_IDS: 'velmoran_quick_fav_ids',
-  WRONG_OWNER_PINS: 'drovi_pos_wrong_owner_pins',
+  WRONG_PINS: 'drovi_pos_wrong_pins',
 
   // Short copies of the lists, written by the saves of `pos` only
   PRODUCTS: 'drovi_pos_products',

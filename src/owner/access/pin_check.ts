@@ -16,6 +16,7 @@ import {
   USER_ROLES,
 } from '../../domain/index.js'
 import { readJson, readStorageItem } from '../../store/disk/key_value.js'
+import { forgetWrongPins, noteWrongPin, pauseText } from '../../store/state/pin_brake.js'
 import { jsonOf } from '../../sync/connection/signed_request.js'
 import { wasSentWithToken } from '../../sync/connection/store_auth.js'
 import { readStoredStoreAccount } from '../../sync/connection/store_scope.js'
@@ -58,11 +59,18 @@ export async function validateOwnerPin(givenPin: string, identifier?: string): P
   const pin = toTrimmedText(givenPin)
   if (pin === '') return { success: false, error: NO_PIN }
   const store = normalizeIdentifier(identifier || getActiveStoreId())
+  // At the shop's own device a cashier may be guessing.
+  const nik = fitsThisDevice(store) ? activeOwner(tillStaff())?.nik : undefined
+  const pause = nik && pauseText([nik])
+  if (pause) return { success: false, error: pause }
   const isSharedLink = hasUrlStoreParameter() && !isAccessedFromVel() && !isNativePlatformApp()
   for (const source of isSharedLink ? ANYWHERE : [...ON_THIS_DEVICE, ...ANYWHERE]) {
     const accepted = await source(pin, store)
-    if (accepted) return { success: true, ...accepted }
+    if (!accepted) continue
+    if (nik && accepted.verifiedRole === USER_ROLES.OWNER) forgetWrongPins(nik)
+    return { success: true, ...accepted }
   }
+  if (nik) noteWrongPin([nik])
   return { success: false, error: 'PIN COS / Owner salah! Akses ditolak.' }
 }
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { cashier, owner, storeHead } from '../../../test/support/samples.js'
 import type { EmployeeRecord } from '../../domain/index.js'
 import type { ActionCode } from '../../shell/rights.js'
-import { findApprover, officialsFor } from './approver_rules.js'
+import { judgeApproval, officialsFor, permit } from './approver_rules.js'
 
 const STORE_PIN = '909090'
 const STAFF = [owner, cashier, storeHead]
@@ -70,7 +70,9 @@ test.each<[string, ActionCode, nik: string, pin: string, EmployeeRecord[], answe
   ],
   ['the store PIN, when there is no owner', 'MANUAL_STOCK_ADJUST', 'AUTO', STORE_PIN, [cashier], 'Owner Toko'],
 ])('%s', (_case, action, nik, pin, employees, answer) => {
-  const { approver, refusal } = findApprover({ action, nik, pin }, { employees, ownerFallbackPins: [STORE_PIN] })
+  const staff = { employees, ownerFallbackPins: [STORE_PIN] }
+  const { holder, wrongPin } = judgeApproval({ action, nik, pin }, staff)
+  const { approver, refusal } = holder ? permit(holder, action) : { refusal: wrongPin }
   expect(approver?.name ?? refusal).toBe(answer)
 })
 

@@ -8,7 +8,7 @@ import {
   USER_ROLES,
 } from '../../domain/index.js'
 import type { ActionCode } from '../../shell/rights.js'
-import { isOfficial, isOwnerWithoutPin, isPinUnknown } from '../officials.js'
+import { isOfficial, isOwnerWithoutPin } from '../officials.js'
 import { hasPermissionForAction } from '../rights.js'
 
 export interface ApprovalAttempt {
@@ -23,10 +23,16 @@ export interface Staff {
   ownerFallbackPins: readonly string[]
 }
 
-export type Approval =
-  | { approver: EmployeeRecord; refusal?: never }
-  /** The PIN may still be that of one of the `unproven`, whose PINs only the backend knows. */
-  | { approver?: never; refusal: string; unproven?: readonly EmployeeRecord[] }
+/** What the device can say to a PIN. */
+export interface Judgement {
+  holder?: EmployeeRecord | undefined
+  /** Those whose PIN would count. */
+  candidates: readonly EmployeeRecord[]
+  /** Said to a PIN that is none of theirs. */
+  wrongPin: string
+}
+
+export type Approval = { approver: EmployeeRecord; refusal?: never } | { approver?: never; refusal: string }
 
 const OWNER_ONLY: readonly ActionCode[] = [
   'MANUAL_STOCK_ADJUST',
@@ -44,22 +50,20 @@ export function officialsFor(action: ActionCode, employees: readonly EmployeeRec
   return employees.filter(({ isActive }) => isActive).filter(isOwnerOnly(action) ? isOwner : isOfficial)
 }
 
-export function findApprover(attempt: ApprovalAttempt, staff: Staff): Approval {
-  const { action, nik, pin } = attempt
-  if (pin === '') return { refusal: 'Harap masukkan PIN Pejabat Toko!' }
+export function judgeApproval({ action, nik, pin }: ApprovalAttempt, staff: Staff): Judgement {
+  if (pin === '') return { candidates: [], wrongPin: 'Harap masukkan PIN Pejabat Toko!' }
   const active = staff.employees.filter(({ isActive }) => isActive)
   const isFallbackPin = matchesAnyPin(pin, staff.ownerFallbackPins)
   const named = active.find((employee) => employee.nik === nik)
   const counts = named ? standsIn : answersUnnamed
   const candidates = [...(named ? [named] : []), ...active.filter((employee) => counts(employee, action))]
-  const approver =
+  const holder =
     candidates.find(
       (employee) =>
         (pinMatches(pin, employee.pin) && !isPinDoubted(employee)) ||
         (named && isFallbackPin && isOwnerWithoutPin(employee)),
     ) ?? (!named && isFallbackPin ? ownerByFallback(active) : undefined)
-  if (approver) return permit(approver, action)
-  return { refusal: wrongPinText(action, named), unproven: candidates.filter(isPinUnknown) }
+  return { holder, candidates, wrongPin: wrongPinText(action, named) }
 }
 
 export function permit(approver: EmployeeRecord, action: ActionCode): Approval {

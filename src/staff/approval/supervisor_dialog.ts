@@ -15,11 +15,12 @@ import {
 import type { ActionCode } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { refuseInForm } from '../form_fields.js'
-import { isOwnerWithoutPin } from '../officials.js'
+import { isOwnerWithoutPin, isPinUnknown } from '../officials.js'
 import { getOwnerFallbackPins } from '../owner_pin.js'
 import { hasPermissionForAction } from '../rights.js'
 import { confirmWhosePin } from '../session/pin_check.js'
-import { type Approval, findApprover, isOwnerOnly, officialsFor, permit } from './approver_rules.js'
+import { slowGuessing } from '../session/slow_guessing.js'
+import { type Approval, isOwnerOnly, judgeApproval, officialsFor, permit } from './approver_rules.js'
 
 type Continuation = (approver: EmployeeRecord) => unknown
 
@@ -109,13 +110,13 @@ function formEdited(): Promise<undefined> {
 }
 
 async function findOfficial(action: ActionCode, pin: string): Promise<Approval> {
-  const approval = findApprover(
+  const { holder, candidates, wrongPin } = judgeApproval(
     { action, nik: readText('auth-supervisor-nik'), pin },
     { employees: pos.employees, ownerFallbackPins: getOwnerFallbackPins() },
   )
-  if (approval.approver || !approval.unproven?.length) return approval
-  const confirmed = await confirmWhosePin(pin, approval.unproven, approval.refusal)
-  return typeof confirmed === 'string' ? { refusal: confirmed } : permit(confirmed, action)
+  const found = holder ?? (await confirmWhosePin(pin, candidates.filter(isPinUnknown), wrongPin))
+  const official = slowGuessing(found, candidates)
+  return typeof official === 'string' ? { refusal: official } : permit(official, action)
 }
 
 function listOfficials(action: ActionCode): void {

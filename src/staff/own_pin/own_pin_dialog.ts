@@ -1,4 +1,4 @@
-import { type EmployeeRecord, isOwner, isPinDoubted, toTrimmedText, USER_ROLES } from '../../domain/index.js'
+import { type EmployeeRecord, isOwner, toTrimmedText, USER_ROLES } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { closeVelModal, openModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
@@ -16,7 +16,7 @@ import type { SaveResult } from '../../store/disk/save_result.js'
 import { pos } from '../../store/state/pos.js'
 import { roleTone } from '../employees/employee_markup.js'
 import { publishOwnerPin } from '../owner_pin.js'
-import { confirmWhosePin } from '../session/pin_check.js'
+import { judgePinOf } from '../session/pin_check.js'
 import { faultOfPinChange, type PinFault } from './own_pin_rules.js'
 
 export type PinResult = { success: true; message: string } | ({ success: false } & PinFault)
@@ -61,11 +61,10 @@ export async function saveSelfPin(oldPin: string, newPin: string, confirmation =
   if (!user) return { success: false, message: 'Sesi kasir tidak valid! Silakan login terlebih dahulu.', field: 'new' }
   const typed = { old: toTrimmedText(oldPin), new: toTrimmedText(newPin), confirm: toTrimmedText(confirmation) }
   const own = pos.employees.find(({ nik }) => nik === user.nik) ?? user
-  if (typed.old !== '' && isPinDoubted(own)) {
-    const holder = await confirmWhosePin(typed.old, [own], 'PIN lama salah!')
-    if (typeof holder === 'string') return { success: false, message: holder, field: 'old', isRetyped: true }
-  }
-  const fault = faultOfPinChange(typed, isPinDoubted(own) ? typed.old : own.pin)
+  const hasPin = own.pin.trim() !== ''
+  const holder = typed.old && hasPin ? await judgePinOf(own, typed.old, 'PIN lama salah!') : own
+  if (typeof holder === 'string') return { success: false, message: holder, field: 'old', isRetyped: true }
+  const fault = faultOfPinChange(typed, hasPin)
   if (fault) return { success: false, ...fault }
 
   const saved = await storePin(user, typed.new)

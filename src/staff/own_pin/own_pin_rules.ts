@@ -1,4 +1,4 @@
-import { isNewPin, pinMatches } from '../../domain/index.js'
+import { isNewPin } from '../../domain/index.js'
 
 export interface PinChange {
   old: string
@@ -14,15 +14,15 @@ export interface PinFault {
   isRetyped?: true
 }
 
-export function faultOfPinChange(typed: PinChange, storedPin: string | undefined): PinFault | undefined {
+/** What is wrong with a change of the PIN, but for the old one. */
+export function faultOfPinChange(typed: PinChange, hasPin: boolean): PinFault | undefined {
   if (typed.old === '') return { message: 'Masukkan PIN lama Anda saat ini!', field: 'old' }
-  if (!storedPin?.trim()) {
+  if (!hasPin) {
     return { message: 'PIN akun belum diatur. Hubungi Owner untuk menyetel PIN terlebih dahulu.', field: 'new' }
   }
-  if (!pinMatches(typed.old, storedPin)) return { message: 'PIN lama salah!', field: 'old', isRetyped: true }
   if (!isNewPin(typed.new)) return { message: 'PIN baru minimal harus 4 digit angka!', field: 'new' }
-  if (pinMatches(typed.new, storedPin)) return { message: 'PIN Baru tidak boleh sama dengan PIN Lama!', field: 'new' }
-  if (!pinMatches(typed.confirm, typed.new)) {
+  if (typed.new === typed.old) return { message: 'PIN Baru tidak boleh sama dengan PIN Lama!', field: 'new' }
+  if (typed.confirm !== typed.new) {
     const message = 'Konfirmasi PIN Baru tidak cocok! Mohon ketik ulang dengan benar.'
     return { message, field: 'confirm', isRetyped: true }
   }

@@ -13,7 +13,9 @@ import { pos } from '../../store/state/pos.js'
 import { effectiveStoreId } from '../../store/state/scoped_ids.js'
 import { isOfficial, isOwnerWithoutPin, isPinUnknown } from '../officials.js'
 import { getOwnerFallbackPins } from '../owner_pin.js'
+import { slowGuessing } from './slow_guessing.js'
 
+const LONGEST_WAIT_MS = 3_000
 const NO_ANSWER =
   'PIN ini belum dikenal di perangkat ini, dan server tidak menjawab. Periksa koneksi internet, lalu coba lagi.'
 
@@ -30,7 +32,16 @@ export function isPinKnownFor(employee: EmployeeRecord, pin: string): boolean {
   return true
 }
 
-const LONGEST_WAIT_MS = 3_000
+/** The employee, or why the PIN isn't theirs. */
+export async function judgePinOf(
+  employee: EmployeeRecord,
+  pin: string,
+  wrongPin: string,
+): Promise<EmployeeRecord | string> {
+  const known = isPinKnownFor(employee, pin) ? employee : undefined
+  const found = known ?? (await confirmWhosePin(pin, [employee].filter(isPinUnknown), wrongPin))
+  return slowGuessing(found, [employee])
+}
 
 /**
  * Asks the backend, which knows the PINs that were set on other devices, whose of these the PIN is. Otherwise tells why

@@ -20,6 +20,7 @@ import { clearLoginPin } from './login_form.js'
 import { activeOfficials, confirmWhosePin, findOfficialByPin, isPinKnownFor } from './pin_check.js'
 import { enterTill, nameCashierInSettings, switchToLoginStep2 } from './shift_opening.js'
 import { newShift, shiftNumberOf } from './shift_rules.js'
+import { slowGuessing } from './slow_guessing.js'
 import { adoptUnklerkedShiftAndTransactions, leftInDrawer, mayTakeOver } from './takeover.js'
 import { updateCashierShiftButtonState } from './till_state.js'
 
@@ -64,12 +65,12 @@ async function identify(nik: string, pin: string): Promise<EmployeeRecord | stri
   if (!chosen) return `NIK "${nik}" tidak ditemukan di database karyawan toko!`
   if (!chosen.isActive) return `Akun "${chosen.name}" (NIK: ${nik}) berstatus Nonaktif! Hubungi Owner.`
   if (pin === '') return 'Harap masukkan PIN karyawan!'
-  if (isPinKnownFor(chosen, pin)) return chosen
 
   // At a locked drawer an official's PIN signs in that official, never whoever is chosen in the list.
   const isLocked = Boolean(storedLockNik() || lockOverride())
   const candidates = isLocked ? [chosen, ...activeOfficials()] : [chosen]
-  const found = (isLocked && findOfficialByPin(pin)) || (await confirmWhosePin(pin, candidates, wrongPinText(chosen)))
+  const holder = isPinKnownFor(chosen, pin) ? chosen : isLocked && findOfficialByPin(pin)
+  const found = slowGuessing(holder || (await confirmWhosePin(pin, candidates, wrongPinText(chosen))), candidates)
   if (typeof found !== 'string' && found !== chosen) overrideLock(found)
   return found
 }

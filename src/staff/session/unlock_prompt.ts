@@ -6,8 +6,9 @@ import { focusField, setShown, writeFields } from '../../shell/page_elements.js'
 import { removeStorageItem } from '../../store/disk/key_value.js'
 import { overrideLock, storedLockNik } from './drawer_lock.js'
 import { populateLoginEmployeeDropdown } from './login_form.js'
-import { confirmOfficialByPin } from './pin_check.js'
+import { activeOfficials, confirmOfficialByPin } from './pin_check.js'
 import { handleEmployeeLoginAuth } from './sign_in.js'
+import { slowGuessing } from './slow_guessing.js'
 
 const prompt = {
   title: '🛡️ OTORISASI PEJABAT TOKO (OWNER / KEPALA TOKO)',
@@ -23,7 +24,8 @@ const prompt = {
 export async function unlockCashierOverridePrompt(): Promise<void> {
   const pin = await askForText(prompt)
   if (!pin) return
-  const official = await confirmOfficialByPin(pin, '❌ PIN Pejabat Toko salah! Otorisasi ditolak.')
+  const found = await confirmOfficialByPin(pin, '❌ PIN Pejabat Toko salah! Otorisasi ditolak.')
+  const official = slowGuessing(found, activeOfficials())
   if (typeof official === 'string') return toast(official, 'error')
 
   const lockedNik = storedLockNik()

@@ -1,10 +1,11 @@
 import { attempt } from '../../attempt.js'
-import { normalizeStoreId } from '../../domain/index.js'
+import { activeOwner, normalizeStoreId } from '../../domain/index.js'
 import { callGlobal, lookup } from '../../globals.js'
 import { showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
 import { ensurePosLandingView } from '../../shell/frame/landing_view.js'
 import { toast } from '../../shell/notices/toast.js'
 import { klerkRepository } from '../../store/closing/klerk_repository.js'
+import { forgetWrongPins, noteWrongPin, pauseText } from '../../store/state/pin_brake.js'
 import { pos } from '../../store/state/pos.js'
 import { forgetLeftStore } from '../../store/state/recover_store.js'
 import { getEffectiveStoreId } from '../connection/active_endpoint.js'
@@ -14,7 +15,6 @@ import { getPendingSyncDetails } from '../pending/pending_details.js'
 import { getErrorMessage } from '../rows/backend_errors.js'
 import { removeStoreAccount, saveStoreAccount } from './account_record.js'
 import { verifyLocalOwnerPinForForceLogout } from './owner_account.js'
-import { forgetWrongPins, noteWrongPin, secondsUntilNextPin } from './pin_brake.js'
 import { redrawForStore } from './store_screens.js'
 import { cleanStoreScopedData } from './store_wipe.js'
 import { isAnythingUnread, unsentSuffix, wouldLoseRecords } from './unsent.js'
@@ -53,17 +53,18 @@ export async function leaveLetGoStore(): Promise<boolean> {
 
 /** The owner's last resort: what is unsent is lost. */
 export async function forceLogoutStoreAccountWithOwnerPin(pin: string): Promise<boolean> {
-  const pause = secondsUntilNextPin()
-  if (pause > 0) {
-    toast(`❌ Terlalu banyak PIN salah. Coba lagi dalam ${pause} detik.`, 'error', 5_000)
+  const nik = activeOwner(pos.employees)?.nik ?? ''
+  const pause = pauseText([nik])
+  if (pause) {
+    toast(`❌ ${pause}`, 'error', 5_000)
     return false
   }
   if (!verifyLocalOwnerPinForForceLogout(pin)) {
-    noteWrongPin()
+    noteWrongPin([nik])
     toast('❌ Otorisasi ditolak: Paksa Logout Darurat hanya dapat dilakukan dengan PIN OWNER toko.', 'error', 5_000)
     return false
   }
-  forgetWrongPins()
+  forgetWrongPins(nik)
   const isConfirmed = await showAppConfirmDialog({
     title: 'Paksa logout darurat (Owner)?',
     message: `⚠️ PERINGATAN KERAS: Anda akan memaksa logout sementara masih ada data lokal belum tersinkron${unsentSuffix()}. Seluruh data lokal yang belum naik ke cloud akan DIHAPUS PERMANEN dari perangkat ini. Lanjutkan paksa logout?`,

@@ -1,6 +1,7 @@
-import { DATABASE_RPC, matchesAnyPin, toPlainRecord } from '../../domain/index.js'
+import { activeOwner, DATABASE_RPC, matchesAnyPin, toPlainRecord } from '../../domain/index.js'
 import { isShown, openModal } from '../../shell/dialogs/overlays.js'
 import { focusField, focusOnOpening, readText, whileBusy, writeFields, writeText } from '../../shell/page_elements.js'
+import { forgetWrongPins, noteWrongPin, pauseText } from '../../store/state/pin_brake.js'
 import { pos } from '../../store/state/pos.js'
 import { redrawForStore } from '../account/store_screens.js'
 import { SHORTEST_PIN } from '../connection/local_credentials.js'
@@ -43,7 +44,11 @@ export const duplicateTabDialog: DuplicateTabDialog = {
 }
 
 async function takeOverWith(pin: string): Promise<void> {
-  const refusal = await refusalOf(pin)
+  const nik = activeOwner(pos.employees)?.nik ?? ''
+  const pause = pauseText([nik])
+  const refusal = pause || (await refusalOf(pin))
+  if (refusal === '') forgetWrongPins(nik)
+  else if (!pause) noteWrongPin([nik])
   writeFields({ 'sq-owner-pin-input': '' })
   showMessage('sq-pin-error-msg', refusal)
   if (refusal) return focusField('sq-owner-pin-input')
