@@ -15,6 +15,8 @@ export interface StoreSettings {
   storePhone?: string
   /** Signs in and resets the PIN: released by the owner, and kept here until the backend has it. */
   newAccountPhone?: string
+  /** The printed number, when somebody has said that it is for the receipt alone. */
+  receiptOnlyPhone?: string
   storeCode?: string
   posNumber?: string
   receiptHeader?: string

@@ -94,14 +94,13 @@ export async function executeSaveProfile(): Promise<void> {
     soundEffectsService.warning()
     return refuse('⚠️ Nama toko tidak boleh kosong!', 'vel-profile-store-name')
   }
-  const formerPhone = pos.settings.storePhone
   if (!(await saveSettings(profile))) return
   writeText('top-header-store-name', profile.storeName)
   void syncStoreProfileToCloud()
   callGlobal('triggerBackgroundSync', 1000)
   toast('🏪 Profil Toko & Struk Berhasil Disimpan!')
   closeVelModal(PROFILE_DIALOG)
-  void offerToAccount(formerPhone)
+  void offerToAccount()
 }
 
 export function getProfile(): StoreProfile {

@@ -1,6 +1,15 @@
 import { expect, test } from 'vitest'
 import { TEST_STORE } from '../../../test/support/backend.js'
-import { approveAs, click, fill, isVisible, mountPage, textOf, toastText } from '../../../test/support/page.js'
+import {
+  answerConfirm,
+  approveAs,
+  click,
+  fill,
+  isVisible,
+  mountPage,
+  textOf,
+  toastText,
+} from '../../../test/support/page.js'
 import { kopi, owner, reloadShop, STORE_ID, storeHead } from '../../../test/support/shop.js'
 import { syncedShop, syncNow } from '../../../test/support/sync.js'
 import { toInternationalPhone } from '../../domain/index.js'
@@ -32,16 +41,16 @@ test("the receipt's number signs the store in only after its owner's PIN, which 
   mountPage()
   const before = await accountIn(primary)
   await saveProfileWith(COUNTER)
+  await answerConfirm('yes')
   await expect(approveAs(storeHead)).rejects.toThrow('PIN OWNER')
   click('[data-pos-action="cancel-supervisor-auth"]')
-  await expect.poll(toastText).toContain('hanya dicetak di struk')
+  await expect.poll(toastText).toContain('masih yang lama')
   expect(await accountIn(primary)).toEqual(before)
 
-  await saveProfileWith('0812-1111-2222 / 0813-3333-4444')
-  expect([isVisible('modal-supervisor-auth'), await accountIn(primary)]).toEqual([false, before])
-
+  // The profile has the number by now, and the account still doesn't.
   await saveProfileWith(COUNTER)
-  expect(await approveAs(owner)).toContain('081333334444 juga untuk masuk dan reset PIN')
+  await answerConfirm('yes')
+  expect(await approveAs(owner)).toContain('081333334444 untuk masuk dan reset PIN')
   await expect.poll(() => pos.settings.newAccountPhone).toBe(toInternationalPhone(COUNTER))
   await reloadShop()
   expect(await accountIn(primary)).toEqual([before[0], toInternationalPhone(COUNTER)])
@@ -51,6 +60,19 @@ test("the receipt's number signs the store in only after its owner's PIN, which 
   await primary.sql(`update store_licenses set whatsapp = '6281100001111'`)
   await pos.saveSettings()
   expect(await accountIn(primary)).toEqual([before[0], '6281100001111'])
+})
+
+test('a number that is for the receipt alone is asked about once', async () => {
+  const { primary } = await syncedShop({ user: owner })
+  mountPage()
+  const before = await accountIn(primary)
+  await saveProfileWith(COUNTER)
+  expect(await answerConfirm('no')).toContain('081333334444 juga untuk masuk')
+  await expect.poll(() => pos.settings.receiptOnlyPhone).toBe(toInternationalPhone(COUNTER))
+  for (const phone of [COUNTER, '0812-1111-2222 / 0813-3333-4444']) {
+    await saveProfileWith(phone)
+    expect([document.querySelector('dialog:modal'), await accountIn(primary)]).toEqual([null, before])
+  }
 })
 
 test.for(['smart', 'full'])(

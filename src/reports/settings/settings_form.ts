@@ -45,13 +45,12 @@ export function saveStoreSettingsWithAuth(): Promise<void> {
 /** Every save button saves all sections. */
 export async function executeSaveStoreSettings(): Promise<void> {
   const changes = settingsFromForm(editedControls(), pos.settings, resolveEffectiveReceiptProfile())
-  const formerPhone = pos.settings.storePhone
   if (!(await saveSettings({ ...changes, ...readingOfUpload(), storeId: resolveCurrentStoreId() }))) return
   loadSettingsToForm()
   void syncStoreProfileToCloud()
   callGlobal('triggerBackgroundSync', 1000)
   toast('Pengaturan Toko, Payment Gateway & Scanner berhasil disimpan!')
-  void offerToAccount(formerPhone)
+  void offerToAccount()
 }
 
 function describeUser(user: EmployeeRecord | null): string {
