@@ -11,6 +11,7 @@ globalThis.VELMORAN_DEPLOYMENT = {
   formerBackendHosts: ['wildcard-dns.example', 'velmoran-former.example'],
 
   // The product's web site, the hosts that serve these pages, and the service that serves preview builds.
+  // A page on any other host takes that host for its backend, whatever `primaryUrl` says: name yours here.
   webUrl: 'https://velmoran.example',
   productHosts: ['velmoran.example', 'www.velmoran.example', 'dev.velmoran.example', 'demo.velmoran.example'],
   previewDomain: 'preview-host.example',

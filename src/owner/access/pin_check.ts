@@ -49,7 +49,10 @@ export interface AcceptedPin {
 
 export type OwnerPinResult = ({ success: true } & AcceptedPin) | { success: false; error: string }
 
-type Source = (pin: string, store: string) => AcceptedPin | undefined | Promise<AcceptedPin | undefined>
+/** `false` is a refusal; nothing, that this source can't tell. */
+type Verdict = AcceptedPin | false | undefined
+
+type Source = (pin: string, store: string) => Verdict | Promise<Verdict>
 
 const ON_THIS_DEVICE: readonly Source[] = [byStoreAccount, byEmployee, bySupervisorPin]
 const ANYWHERE: readonly Source[] = [byBackend, byOfflineDigest, byMasterPin]
@@ -64,12 +67,15 @@ export async function validateOwnerPin(givenPin: string, identifier?: string): P
   const pause = nik && pauseText([nik])
   if (pause) return { success: false, error: pause }
   const isSharedLink = hasUrlStoreParameter() && !isAccessedFromVel() && !isNativePlatformApp()
+  let isRefused = false
   for (const source of isSharedLink ? ANYWHERE : [...ON_THIS_DEVICE, ...ANYWHERE]) {
     const accepted = await source(pin, store)
+    isRefused ||= accepted === false
     if (!accepted) continue
     if (nik && accepted.verifiedRole === USER_ROLES.OWNER) forgetWrongPins(nik)
     return { success: true, ...accepted }
   }
+  if (!isRefused) return { success: false, error: `PIN belum diperiksa. ${noAnswerText()}` }
   if (nik) noteWrongPin([nik])
   return { success: false, error: 'PIN COS / Owner salah! Akses ditolak.' }
 }
@@ -83,10 +89,16 @@ export async function hashVendorPin(pin: string): Promise<string> {
   return pinDigest(pin)
 }
 
-async function byStoreAccount(pin: string, store: string): Promise<AcceptedPin | undefined> {
+/** An address that is wrong in the settings of the installation shows here first. */
+function noAnswerText(): string {
+  return `Server toko tidak menjawab di ${getSupabaseUrlAndKey().url}. Periksa koneksi internet, lalu coba lagi.`
+}
+
+async function byStoreAccount(pin: string, store: string): Promise<Verdict> {
   const account = readStoredStoreAccount()
   const accountStore = normalizeOwnerStoreId(account?.storeId) || getLocalPosStoreId()
-  if (!['', store].includes(accountStore) || !pinMatches(pin, account?.pin)) return undefined
+  if (!['', store].includes(accountStore) || !account?.pin) return undefined
+  if (!pinMatches(pin, account.pin)) return false
   if (!(await isStillPinOf(activeOwner(tillStaff()), pin))) return undefined
   // Read as it is stored: for an account without a name, the normaliser would make one up.
   const stored = toPlainRecord(readJson(STORAGE_KEYS.LICENSE))
@@ -134,10 +146,10 @@ async function isStillPinOf(employee: EmployeeRecord | undefined, pin: string): 
   return toPlainRecord(await jsonOf(response)).success !== false
 }
 
-async function byBackend(pin: string, store: string): Promise<AcceptedPin | undefined> {
+async function byBackend(pin: string, store: string): Promise<Verdict> {
   // A number may have several stores. Whatever has letters is an address or a store's id.
   const identifier = /[a-z]/i.test(store) ? store : await tellStoreApart(store, pin)
-  const found = identifier ? await logInAnywhere(identifier, pin) : undefined
+  const found = identifier !== undefined && (await logInAnywhere(identifier, pin))
   return found && { ...found, supervisorName: found.storeName ? `Owner (${found.storeName})` : 'Owner' }
 }
 

@@ -36,13 +36,13 @@ export function forgetPin(): void {
   heldLogin = undefined
 }
 
-/** The mirror is asked even after a refusal: it may know of a new PIN first. */
-export async function logInAnywhere(identifier: string, pin: string): Promise<LoggedInStore | undefined> {
+/** The mirror is asked even after a refusal, which `false` stands for: it may know of a new PIN first. */
+export async function logInAnywhere(identifier: string, pin: string): Promise<LoggedInStore | false | undefined> {
   const first = await logIn(getSupabaseUrlAndKey(), identifier, pin)
   if (first) return first
   const second = await logIn(MIRROR_ENDPOINT, identifier, pin)
   if (second) stayOnMirror()
-  return second
+  return second ?? first
 }
 
 export async function ensureToken(endpoint: EndpointConfig, storeId: string, timeoutMs: number): Promise<void> {
@@ -59,17 +59,18 @@ export async function ensureToken(endpoint: EndpointConfig, storeId: string, tim
   if (login?.storeId === storeId) await logIn(endpoint, storeId, login.pin, timeoutMs)
 }
 
+/** `false` when the endpoint refuses, nothing when no backend answers there. */
 export async function logIn(
   endpoint: EndpointConfig,
   identifier: string,
   pin: string,
   timeoutMs = LOGIN_TIMEOUT_MS,
-): Promise<LoggedInStore | undefined> {
+): Promise<LoggedInStore | false | undefined> {
   setTokenAside(normalizeStoreId(identifier))
   const response = await callRpc(endpoint, DATABASE_RPC.STORE_LOGIN, { p_store_id: identifier, p_pin: pin }, timeoutMs)
   const answer = toPlainRecord(response?.ok && (await jsonOf(response)))
   if (answer.success === false && !endpoint.isMirror) forgetDigestOf(pin, identifier)
-  if (answer.success !== true) return undefined
+  if (answer.success !== true) return answer.success === false ? false : undefined
   const storeId = normalizeOwnerStoreId(answer.store_id)
   keepToken(endpoint, storeId || normalizeStoreId(identifier), answer)
   return { storeId, storeName: toTrimmedText(answer.store_name) }
