@@ -1,12 +1,13 @@
 import { resolve } from 'node:path'
 import { defineConfig } from 'vite'
+import { licenceTexts } from './scripts/licence_texts.js'
 import { offlineFiles } from './scripts/offline_files.js'
 import { splashScript } from './scripts/splash_script.js'
 
 const source = (path: string) => resolve(import.meta.dirname, path)
 
 export default defineConfig({
-  plugins: [offlineFiles, splashScript],
+  plugins: [offlineFiles, splashScript, licenceTexts],
   build: {
     target: 'es2022',
     rolldownOptions: {

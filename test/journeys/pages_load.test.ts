@@ -1,4 +1,5 @@
-import { expect } from 'vitest'
+import { readFileSync } from 'node:fs'
+import { expect, inject } from 'vitest'
 import { inPage, STORE_ID, TILL, test } from './support/fixture.js'
 
 test.for([TILL, '/owner.html', '/privacy.html', '/terms.html', '/delete-account.html'])(
@@ -28,4 +29,9 @@ test('each device of a shop reaches the goods of its store with a token of its o
   expect(first).toMatchObject({ isValid: true, rows: Array(3).fill({ store_id: STORE_ID }) })
   expect(second.rows).toEqual(first.rows)
   expect(second.device).not.toBe(first.device)
+})
+
+test('the built files come with the licences of the code and the font that they contain', () => {
+  const licences = readFileSync(`${inject('builtPages')}/licenses.txt`, 'utf8')
+  for (const text of ['chart.js', 'Apache License', 'SIL OPEN FONT LICENSE']) expect(licences).toContain(text)
 })
