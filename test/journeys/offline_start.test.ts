@@ -1,5 +1,8 @@
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
-import { expect, inject } from 'vitest'
+import { createServer } from 'node:http'
+import { expect, inject, onTestFinished } from 'vitest'
+import { listener } from '../../backend/http/http.js'
+import { servePages } from '../../backend/http/pages.js'
 import type { TestEndpoint } from '../../backend/testing/test_endpoint.js'
 import { act, chooseFromMenu } from './support/counter.js'
 import { kopi, openTill, owner, sell, TILL, test, untilLoaded } from './support/fixture.js'
@@ -132,4 +135,30 @@ test('an open till keeps the parts that it has not loaded yet through one update
   expect(await isKept()).toBe(true)
   await updateTo('last_sw.js')
   expect(await isKept()).toBe(false)
+})
+
+test('changed settings reach a till with its next reload, however long their server lets scripts be cached', async ({
+  newDevice,
+  errors,
+}) => {
+  // The settings name no backend that is there.
+  errors.allow(/Failed to load resource|CORS/)
+  const settings = { developerName: 'Lama' }
+  const serve = servePages(inject('builtPages'), settings)
+  const server = createServer(
+    listener(async (request) => {
+      const { headers, ...reply } = (await serve(request)) ?? { status: 404 }
+      return { ...reply, headers: { ...headers, 'cache-control': 'max-age=86400' } }
+    }),
+  )
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+  onTestFinished(() => void server.close())
+  const address = server.address()
+  const page = await newDevice()
+  await page.goto(`http://127.0.0.1:${typeof address === 'object' && address?.port}${TILL}`)
+  await page.waitForFunction(() => navigator.serviceWorker.controller !== null)
+
+  settings.developerName = 'Baru'
+  await page.reload()
+  expect(await page.evaluate(() => globalThis.VELMORAN_DEPLOYMENT)).toMatchObject(settings)
 })

@@ -45,7 +45,7 @@ async function install(): Promise<void> {
 
 async function download(file: string, cache: RequestCache = 'default'): Promise<void> {
   const request = new Request(file, { cache })
-  const response = await fetchFile(request)
+  const response = await fetchLatest(request)
   const isWanted = response.status === 200 && (file !== TILL_PAGE || (await isTill(response)))
   if (!isWanted) throw new Error(`${file} answered ${response.status}`)
   await keep(request.url, response)
@@ -86,7 +86,7 @@ async function askServer(event: FetchEvent, copy?: Response): Promise<Response> 
   const { request } = event
   const standIn = async () => copy ?? (isPage(request) ? findTillPage() : undefined)
   try {
-    const response = await fetchFile(request)
+    const response = await fetchLatest(request)
     isServerSilent = false
     if (response.status === 200 && !isTillPage(request)) event.waitUntil(keep(request.url, response.clone()))
     const isFailure = isTillPage(request)
@@ -98,6 +98,14 @@ async function askServer(event: FetchEvent, copy?: Response): Promise<Response> 
     if (kept) return kept
     throw error
   }
+}
+
+/** New settings reach a till with its next reload, however long their server lets browsers keep a script. */
+async function fetchLatest(request: Request): Promise<Response> {
+  const isPageScript = PAGE_SCRIPTS.some((script) => request.url === new URL(script, self.location.href).href)
+  if (!isPageScript) return fetchFile(request)
+  const { body, status, headers } = await fetchFile(new Request(request, { cache: 'no-cache' }))
+  return new Response(body, { status, headers: { ...Object.fromEntries(headers), 'cache-control': 'no-cache' } })
 }
 
 /** A wrong answer may come from the browser's own cache, so the server is asked once more before it counts as a failure. */
