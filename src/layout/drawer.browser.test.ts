@@ -36,14 +36,15 @@ function chooseReport(): void {
 
 describe('rights', () => {
   test.each([
-    ['the owner', 0, owner],
-    ['a store head', 10, storeHead],
-    ['a cashier', 20, cashier],
-    ['nobody', 21, null],
-  ])('%s finds %i entries locked', (_who, locked, user) => {
+    ['the owner', 'locked', [], owner],
+    ['a store head', 'locked', ['MANAGE_EMPLOYEES', 'VIEW_FINANCIALS'], storeHead],
+    ['a cashier', 'open', ['BLIND_KLERK'], cashier],
+    ['nobody', 'open', [], null],
+  ])('of the entries that ask for a right, %s finds %s only those that ask for %j', (_who, state, rights, user) => {
     pos.saveCurrentUser(user && { ...user })
     drawer.open()
-    expect(document.querySelectorAll('[data-vel-locked="true"]')).toHaveLength(locked)
+    const entries = document.querySelectorAll<HTMLElement>(`[data-vel-locked="${state === 'locked'}"]`)
+    expect(new Set([...entries].map(({ dataset }) => dataset.requiredPermission))).toEqual(new Set(rights))
   })
 
   test('a locked entry opens once a supervisor approves, and its dialog is told so', () => {
