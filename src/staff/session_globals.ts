@@ -41,7 +41,7 @@ import {
 } from './employees/staff_dialog.js'
 import { formatRupiahInput, toggleCosPinVisibility } from './form_fields.js'
 import { getOwnerFallbackPins } from './owner_pin.js'
-import { hasPermissionForAction } from './rights.js'
+import { hasPermissionForAction } from './rights_table.js'
 import { isShiftActive } from './session/active_shift.js'
 import { renderEmployeeHeader } from './session/cashier_header.js'
 import { handleFirstTimeSetup } from './session/first_setup.js'

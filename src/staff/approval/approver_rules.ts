@@ -9,7 +9,7 @@ import {
 } from '../../domain/index.js'
 import type { ActionCode } from '../../shell/rights.js'
 import { isOfficial, isOwnerWithoutPin } from '../officials.js'
-import { hasPermissionForAction } from '../rights.js'
+import { hasPermissionForAction } from '../rights_table.js'
 
 export interface ApprovalAttempt {
   action: ActionCode

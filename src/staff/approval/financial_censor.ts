@@ -4,7 +4,7 @@ import { icon } from '../../markup/icons.js'
 import { toast } from '../../shell/notices/toast.js'
 import { byId, renderInto, setPressed } from '../../shell/page_elements.js'
 import { pos } from '../../store/state/pos.js'
-import { hasPermissionForAction } from '../rights.js'
+import { hasPermissionForAction } from '../rights_table.js'
 import { requestSupervisorAuth } from './supervisor_dialog.js'
 
 const CENSOR_BUTTON = {

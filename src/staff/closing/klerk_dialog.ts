@@ -19,7 +19,7 @@ import {
 import { drawInPortions } from '../../shell/redraw.js'
 import { type Guard, withRight } from '../../shell/rights.js'
 import { type KlerkReconciliationState, klerkRepository } from '../../store/closing/klerk_repository.js'
-import { hasPermissionForAction } from '../rights.js'
+import { hasPermissionForAction } from '../rights_table.js'
 import { openShiftModalFromCart } from '../session/shift_opening.js'
 import { closingCards, closingReportRows } from './klerk_markup.js'
 import { ownClosings } from './klerk_queries.js'

@@ -13,7 +13,7 @@ import type { SaveResult } from '../../store/disk/save_result.js'
 import { type AuthStore, authStore } from '../../store/live/auth_store.js'
 import { pos } from '../../store/state/pos.js'
 import { publishOwnerPin } from '../owner_pin.js'
-import { hasPermissionForAction } from '../rights.js'
+import { hasPermissionForAction } from '../rights_table.js'
 import { isOnShift } from '../session/drawer_lock.js'
 import { autoProvisionDefaultEmployees, generateNextNik, getActiveEmployees } from './employee_list.js'
 import {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { hasPermissionForAction } from './rights.js'
+import { hasPermissionForAction } from './rights_table.js'
 
 const LEAD = { role: 'KEPALA TOKO', nik: '1001' }
 const CASHIER = { role: 'KASIR', nik: '1002' }
