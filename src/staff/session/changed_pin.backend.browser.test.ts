@@ -60,6 +60,7 @@ test("the owner's old PIN ends when the backend refuses it for the store's login
   })
   mountPage()
   expect(await lookup('storeAuthService')?.silentLogin('', true)).toBe(false)
+  expect(await lookup('forceLogoutStoreAccountWithOwnerPin')?.(former.pin)).toBe(false)
   const isOwnerThere = requestOwnerPin('Keluar')
   await expect(approveAs(former)).rejects.toThrow('PIN OWNER salah!')
   await approveAs({ ...owner, pin: TEST_STORE.pin })

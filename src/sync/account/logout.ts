@@ -14,7 +14,7 @@ import { sessionGuardService } from '../guard/session_guard.js'
 import { getPendingSyncDetails } from '../pending/pending_details.js'
 import { getErrorMessage } from '../rows/backend_errors.js'
 import { removeStoreAccount, saveStoreAccount } from './account_record.js'
-import { verifyLocalOwnerPinForForceLogout } from './owner_account.js'
+import { isOwnerPin } from './owner_account.js'
 import { redrawForStore } from './store_screens.js'
 import { cleanStoreScopedData } from './store_wipe.js'
 import { isAnythingUnread, unsentSuffix, wouldLoseRecords } from './unsent.js'
@@ -59,7 +59,7 @@ export async function forceLogoutStoreAccountWithOwnerPin(pin: string): Promise<
     toast(`❌ ${pause}`, 'error', 5_000)
     return false
   }
-  if (!verifyLocalOwnerPinForForceLogout(pin)) {
+  if (!(await isOwnerPin(pin))) {
     noteWrongPin([nik])
     toast('❌ Otorisasi ditolak: Paksa Logout Darurat hanya dapat dilakukan dengan PIN OWNER toko.', 'error', 5_000)
     return false

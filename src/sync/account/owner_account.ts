@@ -1,5 +1,8 @@
 import {
+  activeOwner,
+  DATABASE_RPC,
   isOwner,
+  isPinDoubted,
   isRealStoreId,
   matchesAnyPin,
   NEVER_EDITED,
@@ -14,6 +17,8 @@ import { readJson, readStorageItem } from '../../store/disk/key_value.js'
 import { isLeftToTill } from '../../store/disk/owner_session.js'
 import { pos } from '../../store/state/pos.js'
 import { SHORTEST_PIN } from '../connection/local_credentials.js'
+import { isOnline } from '../connection/online.js'
+import { supabaseClient } from '../connection/rest_client.js'
 
 const OWNER_PERMISSIONS = [
   'MANAGE_INVENTORY',
@@ -60,6 +65,16 @@ export function verifyLocalOwnerPinForForceLogout(pin: string): boolean {
     readStorageItem(STORAGE_KEYS.LEGACY_OWNER_PIN_HASH),
   ]
   return pin.trim().length >= SHORTEST_PIN && matchesAnyPin(pin, credentials)
+}
+
+/** As the device knows it; where the owner has changed it elsewhere, as the backend does, if that answers. */
+export async function isOwnerPin(pin: string): Promise<boolean> {
+  const isKnown = verifyLocalOwnerPinForForceLogout(pin)
+  const owner = activeOwner(pos.employees)
+  if (!owner || !isPinDoubted(owner) || !isOnline()) return isKnown
+  const args = { p_store_id: resolveCurrentStoreId(), p_pin: pin }
+  const { data, error } = await supabaseClient.rpc(DATABASE_RPC.VERIFY_STORE_PIN, args)
+  return error ? isKnown : toPlainRecord(data).success === true
 }
 
 function newOwner(storeName: string, pin: string, phone: string) {
