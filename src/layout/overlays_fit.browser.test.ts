@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
-import { joinSafeHtml, renderSafeHtml } from '../domain/index.js'
+import { joinSafeHtml, renderSafeHtml, safeHtml } from '../domain/index.js'
 import { byId } from '../shell/page_elements.js'
 import { APP_LAYOUT_SAFE_HTML } from './app_layout.js'
 import { authModalsSafeHtml } from './templates/modals_auth.js'
@@ -58,6 +58,27 @@ test('a long name stays on its one line of the header on a phone', async () => {
   const height = line?.offsetHeight
   line?.append(' · Kepala Toko (Warung Kelontong Bu Sri Sejahtera Abadi)')
   expect([line?.offsetHeight, byId('main-header-bar').scrollWidth]).toEqual([height, 390])
+})
+
+test.each([
+  [320, 1],
+  [390, 1.3],
+])('a total in the millions stands whole on one line, %i wide and with text × %f', async (width, scale) => {
+  await page.viewport(width, 640)
+  const sizes = Object.entries({ m: 15, l: 18, xl: 24 }).map(([name, size]) => [`--t-${name}`, `${size * scale}px`])
+  for (const [name = '', size = ''] of sizes) document.documentElement.style.setProperty(name, size)
+  const button = byId('btn-main-pay-mobile')
+  renderSafeHtml(button, safeHtml`<span>Bayar</span><output>Rp 12.358.500</output>`)
+  byId('checkout-grand-total').textContent = 'Rp 12.358.500'
+  byId('modal-checkout').classList.remove('hidden')
+  for (const total of document.querySelectorAll('#btn-main-pay-mobile output, #checkout-grand-total')) {
+    const line = total.getBoundingClientRect()
+    const box = total.parentElement?.getBoundingClientRect() ?? line
+    expect(line.height).toBeLessThan(1.6 * Number.parseFloat(getComputedStyle(total).fontSize))
+    expect([line.left >= box.left, line.right <= box.right]).toEqual([true, true])
+  }
+  byId('modal-checkout').classList.add('hidden')
+  for (const [name = ''] of sizes) document.documentElement.style.removeProperty(name)
 })
 
 function lastAnswerOutOfReach(overlay: HTMLElement): string[] {
