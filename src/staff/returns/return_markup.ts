@@ -1,5 +1,6 @@
 import {
   formatDayAndTime,
+  formatLocalIsoDate,
   formatRupiah,
   joinSafeHtml,
   type ReturnRecord,
@@ -25,9 +26,10 @@ export function saleNotFound(number: string): SafeHtml {
 
 export function recentSaleChips(sales: readonly TransactionRecord[]): SafeHtml {
   if (sales.length === 0) return note('Belum ada riwayat transaksi')
+  const dayOf = ({ date }: TransactionRecord) => (date === formatLocalIsoDate() ? '' : date)
   const chip = (sale: TransactionRecord) =>
     button(`#${saleNumber(sale)} · ${formatRupiah(sale.grandTotal)}`, {
-      note: `${formatDayAndTime(sale.date, sale.time)} · ${firstGoods(sale)}`,
+      note: `${formatDayAndTime(dayOf(sale), sale.time)} · ${firstGoods(sale)}`,
       click: 'select-vel-retur-recent-trx',
       data: { 'trx-id': saleNumber(sale) },
     })
