@@ -1,5 +1,6 @@
 import { STORAGE_KEYS } from '../domain/index.js'
 import { isShown } from '../shell/dialogs/overlays.js'
+import { selectWhatGivesWay } from '../shell/field_selection.js'
 import { letBackCloseLayers } from '../shell/frame/back_history.js'
 import { comesFromTill, dismissSplashScreen } from '../shell/frame/splash.js'
 import { optional, writeText } from '../shell/page_elements.js'
@@ -32,6 +33,7 @@ export function initOwnerApp(): void {
   initOwnerBootstrap()
   mountOwnerShellToDom()
   letBackCloseLayers(menuPop)
+  selectWhatGivesWay()
   if (isAccessedFromVel()) autoPurgeLegacyDemoData()
   initDevBanner()
   startLiveClock()

@@ -1,6 +1,6 @@
 import { groupThousands, parseRupiah, renderSafeHtml, type SafeHtml } from '../domain/index.js'
 import { toast } from './notices/toast.js'
-import { holdScreenKeyboard, keepSelectedWhenTapped } from './screen_keyboard.js'
+import { holdScreenKeyboard } from './screen_keyboard.js'
 
 /**
  * An element or its id. An id that the page lacks throws, and `page_ids.browser.test.ts` looks for every literal one
@@ -112,7 +112,6 @@ export function focusOnOpening(target: Target | null): void {
   const element = target === null ? null : elementOf(target)
   if (element) holdScreenKeyboard(element)
   focusField(element)
-  if (element instanceof HTMLInputElement) keepSelectedWhenTapped(element)
 }
 
 /** Says why nothing was done and leads to what is at fault: `return refuse(NO_AMOUNT, 'vel-cashdrop-amount')`. */

@@ -21,22 +21,6 @@ export function holdScreenKeyboard(field: HTMLElement): void {
   for (const type of ['pointerdown', 'blur']) field.addEventListener(type, release, { signal: end.signal })
 }
 
-/**
- * The tap that brings up the keyboard would end the selection, and what is typed then be added to the amount that the
- * field proposes: 20000 behind 70.000 is seven billion.
- */
-export function keepSelectedWhenTapped(field: HTMLInputElement): void {
-  const proposed = field.value
-  const end = new AbortController()
-  const selectAgain = () => {
-    end.abort()
-    // A browser ends the selection only after the click.
-    setTimeout(() => field === document.activeElement && field.value === proposed && field.select())
-  }
-  field.addEventListener('click', selectAgain, { signal: end.signal })
-  field.addEventListener('blur', () => end.abort(), { signal: end.signal })
-}
-
 /** The keypad that suits a field, also while it is held back. */
 export function keypadOf(field: HTMLElement): string {
   return askedKeypads.get(field) ?? field.inputMode

@@ -7,6 +7,7 @@ import { mountModalsToDom } from '../layout/modal_mount.js'
 import { startPrinting } from '../printing/start.js'
 import { AppBootstrapService } from '../shell/bootstrap.js'
 import { registerMenuAction } from '../shell/dialogs/dialog_openers.js'
+import { selectWhatGivesWay } from '../shell/field_selection.js'
 import { openMockupAboutModal } from '../shell/frame/about_guide.js'
 import { letBackCloseLayers } from '../shell/frame/back_history.js'
 import { drawer } from '../shell/frame/landing_view.js'
@@ -41,6 +42,7 @@ export function mountTill(): void {
   mountModalsToDom()
   registerMenuAction('about-app', openMockupAboutModal)
   groupMoneyAsTyped()
+  selectWhatGivesWay()
   // Services first: a feature may use one while it starts.
   startSync()
   startPrinting()

@@ -26,9 +26,6 @@ export function bindRowControls(body: HTMLElement, till: PosCashierModalWidget):
   body.addEventListener('keypress', (event) => {
     if (event.target instanceof HTMLSelectElement && /^\S$/.test(event.key)) event.preventDefault()
   })
-  body.addEventListener('focusin', ({ target }) => {
-    if (isQuantityField(target)) target.select()
-  })
   // Leaving the field takes its number, and frees the keyboard for the next scan.
   body.addEventListener('keydown', ({ key, target }) => {
     if (key === 'Enter' && isQuantityField(target)) target.blur()

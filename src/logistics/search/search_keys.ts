@@ -21,13 +21,6 @@ export function listenToSearches(): void {
   document.addEventListener('keydown', readKey)
   // Before the click's action, which may draw the clicked row anew.
   document.addEventListener('click', closeListsBeside, true)
-  document.addEventListener('click', selectPick)
-}
-
-/** The name of a pick is one thing: what is typed next takes its place. */
-function selectPick({ target: field }: Event): void {
-  if (!(field instanceof HTMLInputElement && field.matches(SEARCH_FIELD))) return
-  if (contextNamed(field.dataset.context ?? '').choice?.held()) field.select()
 }
 
 function readKey(event: KeyboardEvent): void {

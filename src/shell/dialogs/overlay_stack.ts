@@ -141,8 +141,11 @@ function makeInertAround(top: HTMLElement | undefined): void {
 
 /** A dialog opens with its search unfocused, so that no on-screen keyboard covers the list; typing still finds it. */
 function typeIntoSearch({ target, key, ctrlKey, altKey, metaKey }: KeyboardEvent): void {
-  if (!(target instanceof HTMLElement && shown.has(target)) || !/^\S$/.test(key) || ctrlKey || altKey || metaKey) return
-  const searches = [...target.querySelectorAll<HTMLInputElement>('.search input')]
+  if (!(target instanceof HTMLElement) || !/^\S$/.test(key) || ctrlKey || altKey || metaKey) return
+  // Also when a result, or another button, was pressed last.
+  const dialog = target.matches('button') ? target.closest(OVERLAY) : shown.has(target) && target
+  if (!dialog) return
+  const searches = [...dialog.querySelectorAll<HTMLInputElement>('.search input')]
   const search = searches.find((field) => field.checkVisibility())
   if (!search) return
   holdScreenKeyboard(search)

@@ -193,6 +193,8 @@ function typeIntoTillSearch({ key }: KeyboardEvent): void {
   if (!search?.checkVisibility()) return
   holdScreenKeyboard(search)
   search.focus()
+  // A new search, and no lengthening of the last one.
+  if (search instanceof HTMLInputElement) search.select()
 }
 
 function isMenuOpen(): boolean {

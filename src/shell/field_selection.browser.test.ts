@@ -1,0 +1,64 @@
+import { beforeEach, expect, test } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { click, element, fieldValue, mountPage, press } from '../../test/support/page.js'
+import { cartLines, scan } from '../../test/support/selling.js'
+import { kopi, mie, owner, testShop } from '../../test/support/shop.js'
+import { callGlobal } from '../globals.js'
+import { writeFields } from './page_elements.js'
+
+beforeEach(async () => {
+  await testShop({ user: owner, products: [kopi, mie] })
+  mountPage()
+})
+
+/** Two presses near the left edge, too far apart in time for a double click. */
+async function pressTwice(field: HTMLElement): Promise<void> {
+  for (const x of [13, 16]) {
+    await userEvent.click(field, { position: { x, y: 12 } })
+    await new Promise((resolve) => setTimeout(resolve, 600))
+  }
+}
+
+test.each([
+  ['a price', 'vel-prod-price-a', 0, '15000', '15000'],
+  ['a barcode', 'vel-prod-barcode', '2345678901234', '899', '899'],
+  ['a name, in which a letter can be mended,', 'vel-prod-name', 'opi', 'K', 'Kopi'],
+  ['a cash amount', 'vel-cashdrop-amount', 70_000, '20000', '20.000'],
+  ['a search', 'lpb-product-search', 'telur ayam', 'kopi', 'kopi'],
+])('after two presses in %s, what is typed stands in its place', async (_, id, before, typed, after) => {
+  callGlobal('openVelModal', element(id).closest('.overlay')?.id ?? '')
+  if (id.startsWith('vel-prod')) click('prod-tab-btn-form')
+  writeFields({ [id]: before })
+  await pressTwice(element(id))
+  await userEvent.keyboard(typed)
+  expect(fieldValue(id)).toBe(after)
+})
+
+test('a quantity in the cart is typed anew, however often it is pressed', async () => {
+  scan(kopi)
+  const quantity = element('#pos-items-table-body input')
+  await pressTwice(quantity)
+  await userEvent.keyboard('4{Enter}')
+  await pressTwice(element('#pos-items-table-body input'))
+  await userEvent.keyboard('7{Enter}')
+  expect(cartLines()).toEqual(['7 Kopi A'])
+})
+
+test.each([
+  ['the till', 'F2', 'pos-barcode-search', '#pos-live-scroll-container [data-product-id] button'],
+  ['the finder', 'F1', 'find-product-query', '#find-product-list [data-product-id]'],
+])('a search on %s is over once a result was pressed', async (_, key, field, result) => {
+  press(key)
+  await userEvent.keyboard('kopi')
+  await expect.poll(() => document.querySelectorAll(result).length).toBe(1)
+  await userEvent.click(element(result))
+  await userEvent.keyboard('mi')
+  expect(fieldValue(field)).toBe('mi')
+})
+
+test('the "Rp" of a field leads into it', async () => {
+  callGlobal('openVelModal', 'vel-modal-expense')
+  element('vel-expense-notes').focus()
+  await userEvent.click(element('#vel-modal-expense .affix'))
+  expect(document.activeElement?.id).toBe('vel-expense-amount')
+})
