@@ -3,6 +3,7 @@ import type { EmployeeRecord, SafeHtml } from '../domain/index.js'
 import { callGlobal, lookup } from '../globals.js'
 import { isModalDialogOpen } from '../shell/dialogs/confirm_dialog.js'
 import { openerFor } from '../shell/dialogs/dialog_openers.js'
+import { addPageLayer } from '../shell/dialogs/layers.js'
 import { openModal, topmostOverlay } from '../shell/dialogs/overlays.js'
 import { waitsForBackOffice } from '../shell/frame/back_office.js'
 import { passesSignIn } from '../shell/frame/landing_view.js'
@@ -64,6 +65,7 @@ export class VelDrawer {
     document.addEventListener('keydown', ({ key }) => {
       if (key === 'Escape' && this.#isOpen && !isCovered()) this.close()
     })
+    addPageLayer({ isOpen: () => this.#isOpen, close: () => this.close() })
     this.syncMenuPermissions()
   }
 

@@ -1,4 +1,5 @@
 import { STORAGE_KEYS } from '../domain/index.js'
+import { addPageLayer } from '../shell/dialogs/layers.js'
 import { isShown } from '../shell/dialogs/overlays.js'
 import { selectWhatGivesWay } from '../shell/field_selection.js'
 import { letBackCloseLayers } from '../shell/frame/back_history.js'
@@ -16,7 +17,7 @@ import { resumeRealtime } from './access/realtime.js'
 import { isOwnerAuthenticated } from './access/session.js'
 import { updateOwnerStoreHeader } from './access/store_identity.js'
 import { startLiveClock } from './frame/clock.js'
-import { menuPop } from './frame/menus.js'
+import { closeOwnerMenuPop } from './frame/menus.js'
 import { mountOwnerShellToDom } from './frame/mount.js'
 import { onChanges } from './loading/changes.js'
 import { autoPurgeLegacyDemoData } from './loading/demo_purge.js'
@@ -32,7 +33,8 @@ const WATCHED_KEYS: readonly string[] = [...LIST_NAMES.flatMap((name) => collect
 export function initOwnerApp(): void {
   initOwnerBootstrap()
   mountOwnerShellToDom()
-  letBackCloseLayers(menuPop)
+  addPageLayer({ isOpen: () => isShown('owner-menu-pop'), close: closeOwnerMenuPop })
+  letBackCloseLayers()
   selectWhatGivesWay()
   if (isAccessedFromVel()) autoPurgeLegacyDemoData()
   initDevBanner()

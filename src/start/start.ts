@@ -10,7 +10,6 @@ import { registerMenuAction } from '../shell/dialogs/dialog_openers.js'
 import { selectWhatGivesWay } from '../shell/field_selection.js'
 import { openMockupAboutModal } from '../shell/frame/about_guide.js'
 import { letBackCloseLayers } from '../shell/frame/back_history.js'
-import { drawer } from '../shell/frame/landing_view.js'
 import { navigationRouterService } from '../shell/frame/navigation.js'
 import { groupMoneyAsTyped } from '../shell/money_input.js'
 import { PwaService } from '../shell/offline/pwa.js'
@@ -27,7 +26,7 @@ export function startPosApp(): void {
   void startSyncEngine()
   PwaService.init()
   navigationRouterService.initApp()
-  letBackCloseLayers(drawer)
+  letBackCloseLayers()
   catchUpWithMembers()
 
   void attempt('[Main]', storeAccount.renderStoreAccountInfo)

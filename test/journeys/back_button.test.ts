@@ -8,7 +8,7 @@ import { LINK, openOwnerPage, signInAsOwner } from './support/owner.js'
 function layers(page: Page): Promise<string[]> {
   return page.evaluate(() => {
     if (!document.querySelector('#app, #owner-app-root')) return [location.pathname]
-    const open = '#vel-drawer-backdrop, #owner-menu-pop, .overlay, dialog'
+    const open = '#pos-live-search-dropdown, #vel-drawer-backdrop, #owner-menu-pop, .overlay, dialog'
     return [...document.querySelectorAll(open)].filter((each) => each.checkVisibility()).map(({ id }) => id)
   })
 }
@@ -25,6 +25,11 @@ test('going back closes what is on top, and leaves the till only from the bare o
   await expectLayers(till, 'vel-drawer-backdrop', 'vel-modal-lpb')
   await till.goBack()
   await expectLayers(till, 'vel-drawer-backdrop')
+  await till.goBack()
+  await expectLayers(till)
+
+  await till.tap('#btn-pos-show-all-products')
+  await expectLayers(till, 'pos-live-search-dropdown')
   await till.goBack()
   await expectLayers(till)
   await till.goBack()

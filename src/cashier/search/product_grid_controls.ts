@@ -1,4 +1,5 @@
 import { isModalDialogOpen } from '../../shell/dialogs/confirm_dialog.js'
+import { addPageLayer } from '../../shell/dialogs/layers.js'
 import { isShown, onOverlayOpened, topmostOverlay } from '../../shell/dialogs/overlays.js'
 import { dropMark, markedRow, moveMark, moveMarkByKey } from '../../shell/marked_row.js'
 import { byId } from '../../shell/page_elements.js'
@@ -104,6 +105,7 @@ function bindWaysOut(grid: ProductGrid): void {
   document.addEventListener('keydown', ({ key }) => {
     if (key === 'Escape' && isShown(DROPDOWN) && !topmostOverlay() && !isModalDialogOpen()) grid.hideDropdown()
   })
+  addPageLayer({ isOpen: () => isShown(DROPDOWN), close: () => grid.hideDropdown() })
   // The next customer begins with an empty search.
   onOverlayOpened('modal-checkout', () => {
     byId(BOX, HTMLInputElement).value = ''

@@ -1,10 +1,6 @@
-import type { PageMenu } from '../../shell/dialogs/layers.js'
 import { isShown } from '../../shell/dialogs/overlays.js'
 import { byId, setShown } from '../../shell/page_elements.js'
 import { closeModal, openModal } from '../ui/dialogs.js'
-
-/** The one at the right of the top bar. The menu with the sections is a dialog. */
-export const menuPop: PageMenu = { isOpen: isMenuPopOpen, close: closeOwnerMenuPop }
 
 const DRAWER = 'owner-tablet-drawer-ovl'
 const FILTER_SHEET = 'modal-owner-filter'
@@ -18,7 +14,7 @@ export function closeOwnerTabletDrawer(): void {
 }
 
 export function toggleOwnerMenuPop(): void {
-  showMenuPop(!isMenuPopOpen())
+  showMenuPop(!isShown('owner-menu-pop'))
 }
 
 export function closeOwnerMenuPop(): void {
@@ -37,10 +33,6 @@ export function openOwnerFilterSheet(): void {
 
 export function closeOwnerFilterSheet(): void {
   closeModal(FILTER_SHEET)
-}
-
-function isMenuPopOpen(): boolean {
-  return isShown('owner-menu-pop')
 }
 
 function showMenuPop(isOpen: boolean): void {

@@ -1,7 +1,6 @@
 import { attempt } from '../../attempt.js'
 import { callGlobal } from '../../globals.js'
 import { closeTopLayer } from '../dialogs/layers.js'
-import { drawer } from '../frame/landing_view.js'
 import { optional } from '../page_elements.js'
 
 /** What the Android app shell puts on the page's global object under `VelmoranShell`. A browser has none of it. */
@@ -112,7 +111,7 @@ export class NativeDeviceService {
 export const nativeDeviceService = NativeDeviceService.getInstance()
 
 function goBack(): void {
-  if (!optional('clean-slate-error') && !closeTopLayer(drawer)) callGlobal('openExitModal')
+  if (!optional('clean-slate-error') && !closeTopLayer()) callGlobal('openExitModal')
 }
 
 function impact(strength: 'light' | 'medium' | 'heavy', pulseMs: number): void {

@@ -1,25 +1,36 @@
 import { openQuestions, refuseQuestion } from './confirm_dialog.js'
 import { dismissOverlay, mayClose, shownOverlays, topmostOverlay } from './overlays.js'
 
-/* What can lie over a page, from the top: a question, the dialogs and sheets, the page's own menu. */
+/* What can lie over a page, from the top: a question, the dialogs and sheets, and what the page itself opens below them. */
 
-export interface PageMenu {
+interface PageLayer {
   isOpen: () => boolean
   close: () => unknown
 }
 
+const pageLayers: PageLayer[] = []
+
+/** For what opens without being a dialog: the till's menu and its list of products, the owner's menu. */
+export function addPageLayer(layer: PageLayer): void {
+  pageLayers.push(layer)
+}
+
 /** How many layers the back button has to close before it leaves the page. */
-export function countLayers(menu: PageMenu): number {
+export function countLayers(): number {
   const dialogs = shownOverlays().filter((overlay) => mayClose(overlay, 'back'))
-  return openQuestions().length + dialogs.length + Number(menu.isOpen())
+  return openQuestions().length + dialogs.length + openPageLayers().length
 }
 
 /** Closes the topmost layer, unless it has to be answered. False when the page lies bare. */
-export function closeTopLayer(menu: PageMenu): boolean {
+export function closeTopLayer(): boolean {
   if (refuseQuestion()) return true
   const overlay = topmostOverlay()
-  if (!overlay && !menu.isOpen()) return false
+  const layer = openPageLayers().at(-1)
   if (overlay) dismissOverlay(overlay, 'back')
-  else menu.close()
-  return true
+  else layer?.close()
+  return overlay !== undefined || layer !== undefined
+}
+
+function openPageLayers(): PageLayer[] {
+  return pageLayers.filter((layer) => layer.isOpen())
 }

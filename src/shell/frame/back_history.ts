@@ -1,5 +1,5 @@
 import { fieldsOf } from '../../domain/index.js'
-import { closeTopLayer, countLayers, type PageMenu } from '../dialogs/layers.js'
+import { closeTopLayer, countLayers } from '../dialogs/layers.js'
 
 /*
  * Each layer over the page has one entry of the browser's history, which knows how many lay there. So going back closes
@@ -13,8 +13,7 @@ let isTouched = false
 /** A step back would call off the way to the next page. */
 let isLeaving = false
 
-export function letBackCloseLayers(menu: PageMenu): void {
-  const follow = () => followLayers(countLayers(menu))
+export function letBackCloseLayers(): void {
   depth = depthHere()
 
   window.addEventListener('popstate', () => {
@@ -22,7 +21,7 @@ export function letBackCloseLayers(menu: PageMenu): void {
     depth = depthHere()
     if (depth === 0) history.scrollRestoration = 'auto'
     if (steps > 0) isTouched = false
-    for (let step = 0; step < steps; step++) closeTopLayer(menu)
+    for (let step = 0; step < steps; step++) closeTopLayer()
     follow()
   })
   for (const type of ['pointerup', 'keydown']) {
@@ -35,16 +34,18 @@ export function letBackCloseLayers(menu: PageMenu): void {
   // Dialogs and menus open and close by a class, a question by its attribute.
   new MutationObserver(follow).observe(document.body, { subtree: true, attributeFilter: ['class', 'open'] })
   follow()
-
-  function settle(isTouch: boolean): void {
-    isLeaving = false
-    isTouched ||= isTouch
-    follow()
-  }
 }
 
-function followLayers(open: number): void {
+function settle(isTouch: boolean): void {
+  if (isTouched && !isLeaving) return
+  isLeaving = false
+  isTouched ||= isTouch
+  follow()
+}
+
+function follow(): void {
   if (isLeaving || depthHere() !== depth) return
+  const open = countLayers()
   if (open < depth) {
     history.go(open - depth)
     depth = open

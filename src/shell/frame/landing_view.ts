@@ -1,6 +1,5 @@
 import { callGlobal } from '../../globals.js'
 import { endAllDrafts } from '../dialogs/drafts.js'
-import type { PageMenu } from '../dialogs/layers.js'
 import { BACK_OFFICE_DIALOGS, closeModal, openModal, shownOverlays } from '../dialogs/overlays.js'
 import { optional } from '../page_elements.js'
 import { isAnyoneSignedIn } from '../signed_in.js'
@@ -35,13 +34,7 @@ function closeBackOfficeDialogs(): void {
 
 /** False when the drawer was closed already. */
 export function closeDrawer(): boolean {
-  if (!isDrawerOpen()) return false
+  if (optional('vel-drawer')?.classList.contains('translate-x-full') !== false) return false
   callGlobal('toggleVelDrawer')
   return true
-}
-
-export const drawer: PageMenu = { isOpen: isDrawerOpen, close: closeDrawer }
-
-function isDrawerOpen(): boolean {
-  return optional('vel-drawer')?.classList.contains('translate-x-full') === false
 }
