@@ -19,9 +19,12 @@ export function handleLpbProductSearchInput(typed: string): void {
   const isChoice = text !== '' && text === lastChoice.label
   writeFields({ [CHOSEN_ID]: isChoice ? lastChoice.id : '' })
   setShown('lpb-selected-product-info', isChoice)
-  if (text && !isChoice)
-    renderLpbProductSuggestions(suggestionsFor(pos.products, text), productByCode(pos.products, text))
+  if (text && !isChoice) renderLpbProductSuggestions(suggestionsFor(pos.products, text), takenByEnter(text))
   else hideSuggestions()
+}
+
+function takenByEnter(text: string): ProductRecord | null {
+  return productByCode(pos.products, text) ?? productByPartOfName(pos.products, text) ?? null
 }
 
 export function renderLpbProductSuggestions(
@@ -48,7 +51,7 @@ export function handleLpbProductSearchKeyDown(event: Event): void {
   event.preventDefault()
   const text = readText(SEARCH).toLowerCase()
   if (!text) return
-  const product = productByCode(pos.products, text) ?? productByPartOfName(pos.products, text)
+  const product = takenByEnter(text)
   if (product) selectLpbProduct(product.id)
   else toast(`Produk dengan kata kunci [${text}] tidak ditemukan!`, 'warning')
 }
