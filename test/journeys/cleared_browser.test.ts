@@ -6,7 +6,8 @@ test('a till whose browser data are cleared under it says so, and has all of it 
   backend,
   errors,
 }) => {
-  errors.allow(/status of 40[01]|Force close delete origin/)
+  // A write that is under way at that moment fails.
+  errors.allow(/status of 40[01]/, /Gagal menulis/)
   const till = await openShop({ products: [kopi], shift: { initialCash: 350_000 }, members: [{ id: 'MBR-1' }] })
   await sell(till, 'TRX-1', [kopi, 2])
   const shop = () =>
