@@ -1,6 +1,9 @@
 import type { ProductRecord } from '../../domain/index.js'
 
-/** The fields of a product that the backend keeps, in groups that are edited as one. Devices store their names. */
+/**
+ * The fields of a product that the backend keeps, in groups that are edited as one. Devices store the names of the groups,
+ * and digests that another order of fields within one would change.
+ */
 const GROUPS: Readonly<Record<string, readonly (keyof ProductRecord)[]>> = {
   name: ['name'],
   barcode: ['barcode'],

@@ -52,6 +52,12 @@ test('edits of two tills to one product both stay, and only the own one is left 
   expect(takeMasterData(local, row, undefined).product).toMatchObject({ name: mie.name, priceB: mie.priceB })
 })
 
+test('the digest of a product is the one that devices have stored', () => {
+  expect(masterDigest({ ...mie, barcodeDus: '18990', dusQty: 40, description: 'Goreng', minStock: 5 })).toBe(
+    'name=1hejfin|barcode=1dahyza|category=1zgsip|unit=pm2y45|cost=15s26qz|price=2z2mee|carton=fgy9yg|description=35wzhd|minStock=dby8y8|active=lk2v39',
+  )
+})
+
 test.each([
   [
     'stored before the groups had names',
