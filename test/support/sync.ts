@@ -8,6 +8,7 @@ import { connectionManager } from '../../src/sync/connection/connection_manager.
 import { syncToSupabase } from '../../src/sync/cycle/sync_cycle.js'
 import { syncState } from '../../src/sync/cycle/sync_state.js'
 import { stopAutoSync } from '../../src/sync/cycle/triggers.js'
+import { STOCK_RECON } from '../../src/sync/stock/reconcile.js'
 import { knownRows } from '../journeys/support/known_rows.js'
 import { testBackend } from './backend.js'
 import { deviceOf, type ShopOptions } from './device.js'
@@ -61,10 +62,11 @@ export async function syncNow() {
 async function endSync(): Promise<void> {
   stopAutoSync()
   syncState.queuedSyncRequest = undefined
-  if (!syncState.syncInFlight) return
+  const isSyncing = () => syncState.syncInFlight || STOCK_RECON.busy
+  if (!isSyncing()) return
   // Cuts whatever answers are staged to come late.
   await testBackend()
-  await vi.waitUntil(() => !syncState.syncInFlight, { timeout: 60_000 })
+  await vi.waitUntil(() => !isSyncing(), { timeout: 60_000 })
 }
 
 /** Keeps the answer to the next such request from the till: `held` tells that it has come, `release` hands it over. */

@@ -27,6 +27,7 @@ import {
   storeHead,
   testShop,
 } from '../../../test/support/shop.js'
+import { moveStock } from '../../../test/support/sync.js'
 import type { ProductRecord } from '../../domain/index.js'
 import { callGlobal, lookup } from '../../globals.js'
 import { focusField } from '../../shell/page_elements.js'
@@ -149,12 +150,11 @@ describe('the count of a list', () => {
     expect(pos.mutations[0]).toMatchObject({ qty: 3, note: 'Stock Opname: +3 pcs (Penyesuaian Fisik Rak)' })
   })
 
-  test('a typed count gives nothing back that was sold since, on this till or on another', async () => {
+  test('a typed count gives nothing back that was sold since', async () => {
     await openShop()
     press('F6')
     count(kopi, 10)
     count(mie, 90)
-    await Promise.all(countedLines.map(({ entry }) => entry?.heard))
     press('Escape')
     await sell(kopi, 4)
     pos.currentUser = storeHead
@@ -168,9 +168,8 @@ describe('the count of a list', () => {
     ]
     expect(toastText()).toBe('Daftar ini berisi 2 hitungan Budi. Periksa sebelum disimpan atas nama Anda.')
     expect(fieldValue(kopiField)).toBe('6')
-    // Another till's sale comes in while the dialog is open.
     focusField(element(mieField))
-    await pos.saveRecords({ products: [{ ...mie, stock: 97 }] })
+    await moveStock({ type: 'OUT_SALE', productId: mie.id, qty: 3 })
     refreshProductScreens()
     expect([fieldValue(mieField), document.activeElement]).toEqual(['87', element(mieField)])
     fill(mieField, 95)

@@ -16,6 +16,13 @@ const DELTAS_A_REQUEST = 200
 
 export const STOCK_RECON = { busy: false, lastError: '' }
 
+const listeners = new Set<() => void>()
+
+/** Once the primary's stock has come that is asked for from now on, by whatever run. Without a line, that may be never. */
+export function nextStockNews(): Promise<void> {
+  return new Promise((tell) => listeners.add(tell))
+}
+
 /** Brings this device's stock and the primary's together. False when a run is under way, or a delta is left. */
 export async function reconcileStockWithCloud(client?: SupabaseClient | null, storeId?: string): Promise<boolean> {
   const link = SyncLink.open(client, storeId)
@@ -42,7 +49,9 @@ export async function reconcileInTurn({ isMirror, storeId }: SyncLink): Promise<
 }
 
 async function reconcileStockWithCloudCore(link: SyncLink): Promise<void> {
+  const waiting = [...listeners]
   const pull = await pullStock(link, await readAgreement(link))
+  for (const tell of waiting) if (listeners.delete(tell)) tell()
   const unsent = unsentProducts(link)
   const noted = await noteNewRows(link, pull.agreement, unsent)
   await sendProducts(link, noted, unsent, PRODUCTS_A_REQUEST)

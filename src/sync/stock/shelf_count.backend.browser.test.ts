@@ -1,7 +1,14 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { kopi, owner } from '../../../test/support/shop.js'
-import { holdAnswer, listedProduct, moveStock, sellPastScreens, syncedShop } from '../../../test/support/sync.js'
-import { ShelfCount } from './shelf_count.js'
+import {
+  holdAnswer,
+  listedProduct,
+  moveStock,
+  sellPastScreens,
+  syncedShop,
+  syncNow,
+} from '../../../test/support/sync.js'
+import { ShelfCount, untilHeard } from './shelf_count.js'
 
 test('what is sold here while the other till is being asked comes off the count, and its own sales don’t', async () => {
   const shop = await syncedShop({ user: owner, products: [kopi] })
@@ -16,10 +23,27 @@ test('what is sold here while the other till is being asked comes off the count,
   expect([count.now, listedProduct(kopi)?.stock]).toEqual([7, 7])
 })
 
-test('a correction of the books changes nothing on the shelf', async () => {
+test('a count typed without a line stands, and what is sold after the line is back comes off', async () => {
+  const shop = await syncedShop({ user: owner, products: [kopi] })
+  await shop.moveElsewhere(kopi, -3)
+  const line = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  const count = new ShelfCount(9, () => listedProduct(kopi))
+  await untilHeard([count])
+  line.mockRestore()
+  await untilHeard([count])
+  expect([count.now, listedProduct(kopi)?.stock]).toEqual([9, 9])
+  await shop.moveElsewhere(kopi, -2)
+  await syncNow()
+  expect([count.now, listedProduct(kopi)?.stock]).toEqual([7, 7])
+})
+
+test('a correction of the books changes nothing on the shelf, nor does a delivery that was entered by mistake', async () => {
   await syncedShop({ user: owner, products: [kopi] })
   const count = new ShelfCount(10, () => listedProduct(kopi))
   await count.heard
   await moveStock({ type: 'ADJUST', productId: kopi.id, qty: -2 }, { type: 'IN_SUPPLIER', productId: kopi.id, qty: 5 })
+  expect([count.now, listedProduct(kopi)?.stock]).toEqual([15, 15])
+  await moveStock({ type: 'IN_SUPPLIER', productId: kopi.id, qty: 24, lpbId: 'INV-1' })
+  await moveStock({ type: 'ADJUST', productId: kopi.id, qty: -24, lpbId: 'INV-1' })
   expect([count.now, listedProduct(kopi)?.stock]).toEqual([15, 15])
 })

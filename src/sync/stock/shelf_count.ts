@@ -2,6 +2,7 @@ import { type ProductRecord, plainQuantity, type StockMutationRecord } from '../
 import { takeStockTurn } from '../../store/disk/writing/stock_turn.js'
 import { pos } from '../../store/state/pos.js'
 import { hearOfStock, inTime } from '../pull/other_tills.js'
+import { nextStockNews } from './reconcile.js'
 import { netMovements } from './stock_rules.js'
 
 /**
@@ -9,7 +10,7 @@ import { netMovements } from './stock_rules.js'
  * had sold by then is gone from the shelf already, so they are asked; what anybody sells later comes off.
  */
 export class ShelfCount {
-  /** Until the other tills have told what they had sold, or can't be asked. */
+  /** Once the other tills have told what they had sold: without a line, when it is back. */
   readonly heard: Promise<void>
   readonly #typedAt = new Date().toISOString()
   /** What the books said then, once the other tills' sales are in them. */
@@ -19,7 +20,8 @@ export class ShelfCount {
     readonly figure: number,
     private readonly productOf: () => ProductRecord | undefined,
   ) {
-    this.heard = this.#hear()
+    this.heard = nextStockNews().then(() => this.#noteStockThen())
+    void hearOfStock()
   }
 
   get product(): ProductRecord | undefined {
@@ -33,10 +35,9 @@ export class ShelfCount {
     return Math.max(Math.min(0, this.figure), plainQuantity(this.figure + stock - stockThen))
   }
 
-  async #hear(): Promise<void> {
-    await hearOfStock()
-    // A sale that was being written when the figure was typed shows by now.
-    await takeStockTurn(async () => {
+  /** A sale that was being written when the figure was typed shows by now. */
+  #noteStockThen(): Promise<void> {
+    return takeStockTurn(async () => {
       const { stock, moved } = this.#books()
       this.#stockThen = stock - moved
     })
@@ -48,6 +49,7 @@ export class ShelfCount {
     const isEarlier = ({ createdAt }: StockMutationRecord) => createdAt < this.#typedAt
     const firstEarlier = pos.mutations.findIndex(isEarlier)
     const later = pos.mutations.slice(0, firstEarlier < 0 ? undefined : firstEarlier)
+    const isCorrection = correctionsAmong(later)
     const sumOf = (movements: StockMutationRecord[]) => netMovements(movements).get(id) ?? 0
     return {
       stock: stock - sumOf(later.filter(isCorrection)),
@@ -58,9 +60,13 @@ export class ShelfCount {
 
 /** Before counts are saved. On a slow line, what the other tills had sold comes off later. */
 export function untilHeard(counts: readonly ShelfCount[]): Promise<void> {
-  return inTime(Promise.all(counts.map(({ heard }) => heard)))
+  // Asked once more, since the line may have been cut when a figure was typed.
+  return inTime(Promise.race([Promise.all(counts.map(({ heard }) => heard)), hearOfStock()]))
 }
 
-function isCorrection({ type }: StockMutationRecord): boolean {
-  return /^(SO_|ADJUST)/.test(type)
+/** With a delivery that was entered by mistake goes its reversal. */
+function correctionsAmong(movements: readonly StockMutationRecord[]): (movement: StockMutationRecord) => boolean {
+  const corrects = ({ type }: StockMutationRecord) => /^(SO_|ADJUST)/.test(type)
+  const reversed = new Set(movements.filter(corrects).flatMap(({ lpbId }) => lpbId ?? []))
+  return (movement) => corrects(movement) || reversed.has(movement.lpbId ?? '')
 }
