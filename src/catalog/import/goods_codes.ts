@@ -15,7 +15,7 @@ export function packCodesOf(products: readonly ProductRecord[]): Set<string> {
 
 /** What lists write where goods have no barcode: zeros and marks, or a word for none. */
 const NO_CODE =
-  /^([^\p{L}1-9]*|\W*((tidak|tdk|tak|belum|blm) ada|tanpa( (barcode|kode))?|no barcode|kosong|nihil|none|null|n\/?a)\W*)$/iu
+  /^([^\p{L}1-9]*|\W*((tidak|tdk|tak|belum|blm)( ada)?|(tanpa|non|no)( (barcode|kode))|tanpa|kosong|nihil|none|null|n\/?a)\W*)$/iu
 
 /** A row's own code, if it has one. A shop may sell its "Kresek" under 0, but no other goods of a list are meant by that. */
 export function ownCode(barcode: unknown, name?: string, holder?: ProductRecord): string {

@@ -13,6 +13,8 @@ const PACK =
   / (dus|dos|doos|karton|carton|ctn|krt|ktn|koli|box|slop|slp|renteng|renceng|rtg|pak|pack|pck|bal|ball|lusin|lsn|sak|zak|karung)\b/
 const PIECE = / (pcs|pc|bks|btl|buah|biji|satuan)\b/
 const PURCHASE = /^(harga )?(beli|modal|pokok|hpp|hna|buy|purchase|cost)/
+/** A former price, and one to which the tax is still added. */
+const NOT_PAID = /lama|belum|tanpa|non|exc/
 const COUNT = /^(min|qty|stok|isi|jumlah|total|barcode|kode)/
 
 /** In the order of matching: a column serves the first field that knows it. */
@@ -35,14 +37,14 @@ const FIELDS = [
     field: 'cost',
     names:
       'hargamodal hargabeli hargapokok hpp modal cost costprice beliterakhir buyingprice buyprice purchaseprice =beli hbeli =hb =hna',
-    last: /lama|sebelum/,
+    last: NOT_PAID,
     never: either(/^(harga )?(jual|ecer|grosir)/, COUNT),
   },
   {
     field: 'price',
     names:
       'hargajual hargaeceran hargaecer hargajualeceran hargajualecer hargakonsumen hargaumum =retail =rsp =srp =het hargabaru harga1 =hargaa price sellprice sellingprice harga =jual =ecer hjual =hj',
-    last: /lama|sebelum|promo|grosir|partai|reseller|agen|member/,
+    last: either(NOT_PAID, /promo|grosir|partai|reseller|agen|member/),
     never: either(PURCHASE, COUNT),
   },
   {

@@ -165,6 +165,15 @@ test('two products of one name both come in, and are found again', async () => {
   }
 })
 
+test('a list with a wholesale price alone keeps the quantity that it begins at', async () => {
+  await openDialog()
+  await preview(`Kode,Nama,Harga,Harga Grosir\n${mie.barcode},Mie C,3500,3100`)
+  click(COMMIT)
+  await expect.poll(() => isVisible(DIALOG)).toBe(false)
+  const [stocked] = (await stored('products')).filter(({ id }) => id === mie.id)
+  expect(stocked).toMatchObject({ priceB: 3100, minQtyB: mie.minQtyB, autoSwitchTier: true })
+})
+
 test('"Timpa Total" leaves a product whose row was left out', async () => {
   const confirm = vi.spyOn(window, 'confirm').mockReturnValue(true)
   await openDialog()

@@ -58,6 +58,15 @@ test('a barcode is taken as a scanner reads it', async () => {
   ])
 })
 
+test('a code without the zeros that a spreadsheet takes off means the same goods', async () => {
+  const shop = [product('PERMEN', { barcode: '0012' }), product('SABUN', { barcode: '0899100000001' })]
+  expect(await review('Kode,Nama,Harga\n12,Permen,600\n12,Ember,9000\n899100000001,Sbn,3000', shop)).toEqual([
+    ['Permen', '0012', undefined],
+    ['Ember', '12', undefined],
+    ['Sbn', '0899100000001', undefined],
+  ])
+})
+
 test("a pack's barcode is not taken over by a piece", async () => {
   const carton = product('Susu', { barcode: 'S1', wholesaleBarcode: 'S6', barcodeDus: 'S24' })
   const [piece, pack, box] = await review('Kode,Nama,Harga\nS1,Susu,5000\nS6,Susu 6,29000\nS24,Susu,110000', [carton])
@@ -85,9 +94,13 @@ test.each([
   ['a purchase price above the price that the shop has', 'Kode,Nama,Harga Beli\nK1,Kopi Kapal,2100', 'loss'],
   ['a wholesale price above the price', 'Kode,Nama,Harga,Harga Grosir\nK1,Kopi Kapal,2100,24000', 'wholesale'],
   ["another supplier's goods under the same short code", 'Kode,Nama,Harga\nK1,Ember,2100', 'otherGoods'],
+  ['a name that begins like a total', 'Kode,Nama,Harga\nTOT,Total Pembersih,9500', undefined],
   ['codes and prices alone', 'Kode,Nama,Kategori,Harga\nK1,,Minuman,2100', undefined],
 ])('%s for an article on sale', async (_, list, doubt) => {
-  const shop = [product('K', { name: 'KOPI KAPAL 20g', barcode: 'K1', priceA: 2000, costPrice: 1600 })]
+  const shop = [
+    product('K', { name: 'KOPI KAPAL 20g', barcode: 'K1', priceA: 2000, costPrice: 1600 }),
+    product('TOT', { name: 'Total Pembersih', barcode: 'TOT', priceA: 9000, costPrice: 7000 }),
+  ]
   expect((await review(list, shop))[0]?.[2]).toBe(doubt)
 })
 

@@ -42,9 +42,12 @@ export function reviewRows<Row extends Listed>(
 ): ReviewedRow<Row>[] {
   const onSale = new Map(products.filter(({ isActive }) => isActive).map((product) => [codeOf(product), product]))
   const packCodes = packCodesOf(products)
-  const listed = rows.map(({ barcode = '', name }) => {
-    const code = onSale.has(barcode.trim()) ? barcode : scannedForm(barcode)
-    return ownCode(code, name, onSale.get(code.trim()))
+  const unpadded = new Map([...onSale.keys()].map((code) => [withoutZeros(code), code]))
+  const listed = rows.map(({ barcode = '', name = '' }) => {
+    const scanned = onSale.has(barcode.trim()) ? barcode.trim() : scannedForm(barcode)
+    const code = ownCode(scanned, name, onSale.get(scanned))
+    const padded = unpadded.get(withoutZeros(code)) ?? code
+    return !onSale.has(code) && isArticle(onSale.get(padded), code, name) ? padded : code
   })
   const findByName = nameFinder(listed, products)
   const codes = new Set<string>()
@@ -58,7 +61,11 @@ export function reviewRows<Row extends Listed>(
     const row = completedBy(read, product)
     const repetition = codes.has(code) ? 'repeated' : !code && names.has(name) ? 'namesake' : undefined
     const doubt =
-      fault ?? lineDoubt(row, typed) ?? repetition ?? goodsDoubt(row, code, product) ?? priceDoubt(row, product)
+      fault ??
+      (product ? undefined : lineDoubt(row, typed)) ??
+      repetition ??
+      goodsDoubt(row, code, product) ??
+      priceDoubt(row, product)
     const barcode = code || randomBarcode()
     if (!doubt) {
       codes.add(barcode)
@@ -87,6 +94,11 @@ function scannedForm(barcode: string): string {
   return /^[\d\s]{8,}(\.0+)?$/.test(code) ? code.replace(/\s|\..*/g, '') : code
 }
 
+/** Spreadsheets take the zeros off the front of a barcode. */
+function withoutZeros(code: string): string {
+  return code.replace(/^0+(?=\d)/, '')
+}
+
 /** Several products may share a name. Each serves one row, that of its price first, else the older one. */
 function nameFinder(listedCodes: readonly string[], products: readonly ProductRecord[]) {
   const listed = new Set(listedCodes)
@@ -113,10 +125,14 @@ function lineDoubt({ name = '', price, cost, costPrice = cost }: Listed, code: s
   return (isTotal || isHeading) && !/\d/.test(code) ? 'total' : undefined
 }
 
-/** The short codes of two suppliers may be the same, while a barcode is that of one article. */
 function goodsDoubt({ name = '', doubt }: Listed, code: string, product?: ProductRecord): Doubt | undefined {
   if (doubt === 'nameless') return product ? undefined : doubt
-  return !product || /^\d{8,}$/.test(code) || areSameGoods(name, product.name) ? undefined : 'otherGoods'
+  return !product || isArticle(product, code, name) ? undefined : 'otherGoods'
+}
+
+/** The short codes of two suppliers may be the same, while a barcode is that of one article. */
+function isArticle(product: ProductRecord | undefined, code: string, name: string): boolean {
+  return product !== undefined && (/^\d{8,}$/.test(code) || areSameGoods(name, product.name))
 }
 
 /** What no shop does tells of a misread column, whatever the list's head says. */

@@ -131,15 +131,23 @@ function updateFrom(row: ImportRow, product?: ProductRecord): ProductFields {
   const isNews = (field: Figure, value: number) => Math.round(product?.[field] ?? Number.NaN) !== value
   if (costPrice > 0 && isNews('costPrice', costPrice)) fields.costPrice = costPrice
   if (price > 0 && isNews('priceA', price)) fields.priceA = price
-  for (const field of ['priceB', 'minQtyB', 'priceC', 'minQtyC'] as const) {
-    const value = row[field]
-    if (value !== undefined && value >= 0 && isNews(field, value)) fields[field] = value
+  for (const [price, minimum] of TIERS) {
+    // A price without its quantity leaves that as the shop has set it.
+    for (const field of row[price] && !row[minimum] ? [price] : [price, minimum]) {
+      const value = row[field]
+      if (value !== undefined && value >= 0 && isNews(field, value)) fields[field] = value
+    }
   }
   // A tier that the shop has already is chosen as the shop has set it, by hand or by quantity.
   const isNewTier = fields.priceB !== undefined || fields.minQtyB !== undefined
   if (hasTierB(row) && isNewTier) fields.autoSwitchTier = true
   return fields
 }
+
+const TIERS = [
+  ['priceB', 'minQtyB'],
+  ['priceC', 'minQtyC'],
+] as const
 
 type Figure = 'costPrice' | 'priceA' | 'priceB' | 'minQtyB' | 'priceC' | 'minQtyC'
 

@@ -31,6 +31,8 @@ const LISTS: [list: string, ...reading: unknown[]][] = [
   ['Nama;Harga Jual Lama;Harga Jual Baru|Kopi;1900;2000', '- Kopi 0>2000'],
   ['Nama;Harga Promo;Harga Normal|Kopi;1900;2000', '- Kopi 0>2000'],
   ['Nama;Harga Sebelum PPN;Harga Setelah PPN|Kopi;1800;2000', '- Kopi 0>2000'],
+  ['Nama;Harga (excl. PPN);Harga (incl. PPN)|Kopi;1.800;2.000', '- Kopi 0>2000'],
+  ['Nama;Harga Jual Non PPN;Harga Jual + PPN 11%|Kopi;1.800;2.000', '- Kopi 0>2000'],
   ['Nama;Min Grosir;Harga Grosir;Harga Ecer|Kopi;10;1900;2000', '- Kopi 0>2000 B1900/10'],
   ['Nama;Harga A;Harga B;Harga C|Kopi;2000;1900;1800', '- Kopi 0>2000 B1900/0'],
   ['Nama;Harga Beli|Kopi;1600', '- Kopi 1600>0 unpriced'],
