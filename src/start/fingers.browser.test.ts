@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest'
-import { scanKeys, typeKeys } from '../../test/support/keyboard.js'
+import { pressAfter, scanKeys, typeKeys } from '../../test/support/keyboard.js'
 import { click, element, fieldValue, fill, isVisible, mountPage, press, toastText } from '../../test/support/page.js'
 import { cartLines } from '../../test/support/selling.js'
 import { owner, product, stored, testShop } from '../../test/support/shop.js'
@@ -55,6 +55,12 @@ test('a held key, and the "000" key of a number pad, are fingers', () => {
   typeKeys('5')
   for (const key of '000') keyOfPad(key)
   expect(fieldValue('cash-received-input')).toBe('5.000')
+})
+
+test('a roll over three keys keeps nothing back of what follows', () => {
+  press('F2')
+  for (const [at, key] of [...'kecap'].entries()) pressAfter(at < 3 ? 30 : 120, key)
+  expect(fieldValue('pos-barcode-search')).toBe('kecap')
 })
 
 test('a barcode of eight digits or more is sold once, with the Enter of the hand or without', () => {
@@ -124,8 +130,9 @@ describe('the till by keys alone', () => {
     expect(toastText()).toContain('777 tidak terdaftar')
   })
 
-  test('the next letter goes into the search, whatever was pressed last, and brings no screen keyboard', () => {
+  test('the next letter begins a new search, whatever was pressed last, and brings no screen keyboard', () => {
     scanKeys(AQUA.barcode)
+    fill('pos-barcode-search', 'gula')
     click('#pos-items-table-body [data-action="qty-plus"]')
     focus(document.querySelector<HTMLElement>('#pos-items-table-body [data-action="qty-plus"]'))
     typeKeys('kec')

@@ -460,6 +460,12 @@ test('two scans without an Enter arrive while the page hangs between their keys 
   expect(cartLines()).toEqual(['1 Aqua 600 ml', '1 Kecap Manis'])
 })
 
+test('a key that is no part of a code ends it: F12 at once behind a scan without an Enter pays for the article', async () => {
+  await scanAtPace(AQUA.id, { gapMs: 5, end: 'silence' }, async () => {})
+  pressAfter(60, 'F12')
+  expect([cartLines(), isVisible('modal-checkout')]).toEqual([['1 Aqua 600 ml'], true])
+})
+
 function focus(target: string | HTMLElement | null): void {
   const field = typeof target === 'string' ? document.getElementById(target) : target
   field?.focus()

@@ -1,7 +1,7 @@
 import { pos } from '../../store/state/pos.js'
 import { topmostOverlay } from '../dialogs/overlays.js'
 import { refuseAloud } from '../notices/refuse_aloud.js'
-import { optional } from '../page_elements.js'
+import { focusField, optional } from '../page_elements.js'
 import { holdScreenKeyboard } from '../screen_keyboard.js'
 import { enterCode, isTillCovered, putReceiptAway, whenProductsAreIn } from './enter_code.js'
 import { KeyRun, LONGEST_PAUSE_MS, SHORTEST_CODE } from './key_run.js'
@@ -60,14 +60,14 @@ export class ScanRoad {
     const silenceMs = timeStamp - this.#run.lastKeyAt
     const isCommand = ctrlKey || altKey || metaKey
     const isEnd = (key === 'Enter' || key === 'Tab') && !isCommand
-    // On a busy page, the timer that ends a code comes later than the first key of the next one.
-    if (!isEnd || silenceMs >= LONGEST_PAUSE_MS) this.#endBySilence(silenceMs)
+    // A key that is held down is a finger's.
+    const isCharacter = key.length === 1 && !isCommand && !repeat
+    // On a busy page, the timer that ends a code comes later than the next key. What is no part of a code ends it too.
+    if (!isEnd || silenceMs >= LONGEST_PAUSE_MS) this.#endBySilence(isCharacter ? silenceMs : LONGEST_PAUSE_MS)
     if (isEnd) return this.#readEnd(event, silenceMs)
     this.#enterDueUntil = 0
-    if (key === 'Enter' && takeLongFigure(event.target)) drop(event)
-    // A key that is held down is a finger's.
-    if (key.length !== 1 || isCommand || repeat) this.#endRun()
-    else this.#readCharacter(event)
+    if (isCharacter) this.#readCharacter(event)
+    else if (key === 'Enter' && takeLongFigure(event.target)) drop(event)
   }
 
   listenToSearch(): void {
@@ -92,20 +92,24 @@ export class ScanRoad {
     const focused = document.activeElement
     this.#field = isTextField(focused) || focused instanceof HTMLSelectElement ? focused : undefined
     this.#run.add(event, this.#field)
-    if (this.#held || this.#run.readings.length > 0) {
+    if (this.#run.readings.length > 0) {
       event.preventDefault()
       this.#held += event.key
-    }
+    } else this.#release()
     this.#whenQuiet(QUIET_MS, () => {
       this.#endBySilence(QUIET_MS)
       if (!this.#run.isEmpty) this.#whenQuiet(LONGEST_PAUSE_MS - QUIET_MS, () => this.#endBySilence(LONGEST_PAUSE_MS))
     })
   }
 
-  /** What was no scan after all goes where it was typed. */
   #endRun(): void {
-    const held = this.#held
     this.#run.clear()
+    this.#release()
+  }
+
+  /** What was no scan after all goes where it was typed. */
+  #release(): void {
+    const held = this.#held
     this.#held = ''
     if (held && document.activeElement === (this.#field ?? document.body))
       document.execCommand('insertText', false, held)
@@ -192,9 +196,8 @@ function typeIntoTillSearch({ key }: KeyboardEvent): void {
   const search = isMenuOpen() ? optional(MENU_SEARCH) : optional(TILL_SEARCH)
   if (!search?.checkVisibility()) return
   holdScreenKeyboard(search)
-  search.focus()
   // A new search, and no lengthening of the last one.
-  if (search instanceof HTMLInputElement) search.select()
+  focusField(search)
 }
 
 function isMenuOpen(): boolean {
