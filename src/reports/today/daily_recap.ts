@@ -10,7 +10,7 @@ import {
   type TransactionRecord,
   totalsByPayment,
 } from '../../domain/index.js'
-import { drawerFloat } from '../../store/closing/drawer_float.js'
+import { closingsOf, drawerFloat } from '../../store/closing/drawer_float.js'
 import { instalmentTotals } from '../../store/closing/instalment_totals.js'
 import { isOfOtherTerminal } from '../../store/closing/klerk_ownership.js'
 import { type CashLists, type CashRecord, pickCash } from '../../store/closing/open_records.js'
@@ -37,7 +37,9 @@ export function computeDailyRecap(state: POSStore) {
   const drawerCash = Math.max(0, drawerBalance(state, slot))
   // What of the day's cash lies elsewhere: handed in by this till's closed shifts, or in the other till.
   const otherTills = pickCash(today, (record) => isOfOtherTerminal(record, slot))
-  const [closedShiftCash, otherTillCash] = [handedIn(today, kasbonRecords, slot), cashMoved(otherTills, kasbonRecords)]
+  const otherTillCash = cashMoved(otherTills, kasbonRecords)
+  const closings = recordsOfDay(closingsOf(slot, state.klerkHistory), formatLocalIsoDate())
+  const closedShiftCash = sumBy(closings, ({ expectedCash }) => expectedCash)
   return {
     trxCount: today.transactions.length,
     netTurnover: Math.max(0, totals.turnover - returnAmount),
@@ -69,14 +71,6 @@ export function computeDailyRecap(state: POSStore) {
 
 function turnoverOf(sales: readonly TransactionRecord[]): number {
   return totalsByPayment(sales).turnover
-}
-
-/** By the closed shifts of this till. One that paid out more than it took has left a smaller float instead. */
-function handedIn(today: CashLists, debts: readonly KasbonRecord[], slot: string): number {
-  const closed = pickCash(today, (record) => isHandedIn(record, slot))
-  const closings = new Set(Object.values(closed).flatMap((records) => records.map(({ klerkId }) => klerkId)))
-  const takingsOf = (closing: unknown) => pickCash(closed, ({ klerkId }) => klerkId === closing)
-  return sumBy([...closings], (closing) => Math.max(0, cashMoved(takingsOf(closing), debts)))
 }
 
 function isHandedIn(record: CashRecord, slot: string): boolean {

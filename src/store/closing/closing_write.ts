@@ -5,7 +5,7 @@ import { type ClosedShift, closedShiftKey } from '../disk/shift_entries.js'
 import type { Records, StoredRecords, WritePlan } from '../disk/writing/write_records.js'
 import type { POSStore } from '../state/pos_state.js'
 import { clockOutOf } from './clock_out.js'
-import { type CashLists, type Drawers, hasNone, lastClosingAt, openRecords, unlinkedCashDrops } from './open_records.js'
+import { type CashLists, countedUntil, type Drawers, hasNone, openRecords, unlinkedCashDrops } from './open_records.js'
 
 const CLOSED_ELSEWHERE = 'Shift ini sudah ditutup di tab lain. Muat ulang halaman ini.'
 
@@ -36,7 +36,7 @@ export function recordsToLink(drawers: Drawers, countedSales: TransactionRecord[
   return {
     ...openRecords(drawers, scope),
     transactions: countedSales,
-    cashDrops: unlinkedCashDrops(drawers.cashDrops, scope, lastClosingAt(drawers.klerkHistory, terminalSlot)),
+    cashDrops: unlinkedCashDrops(drawers.cashDrops, scope, countedUntil(drawers, terminalSlot)),
   }
 }
 

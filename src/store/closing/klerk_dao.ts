@@ -22,7 +22,7 @@ import { clockOutOf } from './clock_out.js'
 import { closingMark, type LinkedField } from './closing_write.js'
 import type { Cashier, ClosingScope } from './klerk_ownership.js'
 import {
-  lastClosingAt,
+  countedUntil,
   openCashDrops,
   openDrawerExpenses,
   openReturns,
@@ -169,7 +169,8 @@ export class KlerkDao {
   }
 
   #since(slot: string | undefined): number {
-    return lastClosingAt(this.getKlerkHistory(), slot)
+    const transactions = this._getPos()?.transactions ?? []
+    return countedUntil({ klerkHistory: this.getKlerkHistory(), transactions }, slot)
   }
 
   #expenses(): ExpenseRecord[] {

@@ -105,6 +105,16 @@ test('closes a night shift and links all that it counted', async () => {
   expect(repository.getReconciliationState()).toMatchObject({ expectedCash: 0, todayTrxs: [], isAlreadyClosed: true })
 })
 
+test('counts no cash of an older version from days whose sales it has given up', async () => {
+  const june = { ...own, date: '2026-06-20', createdAt: '2026-06-20T08:00:00.000Z' }
+  await nightShift({
+    klerkHistory: [{ id: 'KLR-1', terminal: 'K2', createdAt: '2026-05-01T14:00:00.000Z' }],
+    transactions: [sale, { ...june, id: 'TRX-0', payableAmount: 900_000 }],
+    expenses: [{ ...june, id: 'EXP-1', timestamp: '2026-06-20T09:00:00.000Z', amount: 650_000 }],
+  })
+  expect((await close(300_000)).diff).toBe(0)
+})
+
 test('clocks the cashier out once for a shift', async () => {
   await nightShift()
   const closing = { date: '2026-07-05', time: '07.02', cashierNik: cashier.nik, shift: 'Shift 3', terminal: 'K2' }

@@ -1,9 +1,9 @@
 import {
   type CashDropRecord,
+  CLOSING_STAMPS,
   type ExpenseRecord,
   isVoidedRecord,
   type KasbonPaymentRecord,
-  type KlerkRecord,
   normalizeFundingSource,
   type ReturnRecord,
   type SupplierReturnRecord,
@@ -33,7 +33,7 @@ export type Drawers = CashLists & Pick<PosLists, 'klerkHistory'>
 
 /** All that the next closing of a terminal counts; of one cashier only, where the scope names them. */
 export function openRecords(drawers: Drawers, scope: ClosingScope): CashLists {
-  const since = lastClosingAt(drawers.klerkHistory, scope.terminalSlot)
+  const since = countedUntil(drawers, scope.terminalSlot)
   return {
     transactions: openSales(drawers.transactions, scope),
     returns: openReturns(drawers.returns, scope, since),
@@ -159,13 +159,19 @@ function namesShift(record: CashRecord): boolean {
   return 'shiftOpenedAt' in record && Boolean(record.shiftOpenedAt) && record.shiftOpenedAt !== BETWEEN_SHIFTS
 }
 
-/** Closings of older versions have passed over some records that name no shift, and their cash is long gone. */
+/** Older versions have passed over some records that name no shift, and their cash is long gone. */
 function isDue(record: { shiftOpenedAt?: string; createdAt?: string; timestamp?: unknown }, since: number): boolean {
   return Boolean(record.shiftOpenedAt) || !(Date.parse(record.createdAt ?? toTrimmedText(record.timestamp)) < since)
 }
 
-export function lastClosingAt(history: readonly KlerkRecord[], terminalSlot: string | undefined): number {
-  return Date.parse(closingsOf(terminalSlot, history)[0]?.createdAt ?? '') || 0
+/** The last closing, or the end of the last day whose sales were given up: some shops close no shift for months. */
+export function countedUntil(
+  { klerkHistory, transactions }: Pick<Drawers, 'klerkHistory' | 'transactions'>,
+  terminalSlot: string | undefined,
+): number {
+  const closing = closingsOf(terminalSlot, klerkHistory)[0]
+  const givenUp = transactions.find(({ klerkId }) => klerkId === CLOSING_STAMPS.FORGOTTEN)
+  return Math.max(Date.parse(closing?.createdAt ?? '') || 0, Date.parse(`${givenUp?.date}T24:00`) || 0)
 }
 
 function toCode(value: unknown): string {
