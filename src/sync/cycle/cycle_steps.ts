@@ -199,23 +199,25 @@ async function pushSettings({ link, isFullUpload }: Cycle): Promise<void> {
 /** What people have just made never waits for a catalogue, a history or a restore's old documents to be read. */
 export async function sendNews(cycle: Cycle): Promise<void> {
   const { link } = cycle
-  const restored = await restoredAt(link)
-  for (const field of NEWS) await send(cycle, field, () => selectDocuments(link, field, false, restored))
+  for (const field of NEWS)
+    await send(cycle, field, async () => selectDocuments(link, field, false, await restoredAt(link)))
 }
 
 async function push(cycle: Cycle, field: DocumentField): Promise<void> {
   const { link, isFullUpload, compared = [] } = cycle
   // The news have gone already, but for what a restore has brought.
   if (NEWS.includes(field) && !isFullUpload && compared.length === 0) return
-  // Asked at each push: a restore may have come, or the primary come back, since the cycle began.
-  const heldUntil = compared.includes(field) ? 0 : await restoredUntil(link, field)
-  await send(cycle, field, () => selectDocuments(link, field, isFullUpload, heldUntil))
+  await send(cycle, field, async () => {
+    const heldUntil = compared.includes(field) ? 0 : await restoredUntil(link, field)
+    return selectDocuments(link, field, isFullUpload, heldUntil)
+  })
 }
 
-function send(cycle: Cycle, field: DocumentField, select: () => string[]): Promise<void> {
+/** What goes is chosen at its turn: a restore may have come, or the primary come back, since the cycle began. */
+function send(cycle: Cycle, field: DocumentField, select: () => Promise<string[]>): Promise<void> {
   return pushTurns.take(async () => {
     const { link, sent, isFullUpload } = cycle
-    const batch = select()
+    const batch = await select()
     const arrived = await pushDocuments(link, field, field === 'mutations' ? withoutEarlyMovements(link, batch) : batch)
     sent[field] = new Set([...(sent[field] ?? []), ...arrived])
     cycle.hasBacklog ||= !isFullUpload && arrived.length > 0 && batch.length === documentTables[field].cap
