@@ -29,7 +29,8 @@ export function buildBackupPayload(shop: Shop, backupDate: string): object {
     version: VERSION,
     settings: Object.fromEntries(Object.entries(shop.settings).filter(([name]) => !SECRET_SETTINGS.includes(name))),
     ...Object.fromEntries(backupFields.map((field) => [field, shop[field]])),
-    employees: shop.employees.map(({ pin, ...employee }) => employee),
+    // A digest gives a PIN away as well: there are too few of them.
+    employees: shop.employees.map(({ pin, doubtedPin, ...employee }) => employee),
   }
 }
 

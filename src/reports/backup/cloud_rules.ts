@@ -16,6 +16,7 @@ import {
 import { collections, type DocumentField, type ListRecord } from '../../store/disk/collections.js'
 import { asAgreed, withoutAgreed } from '../../sync/members/member_merge.js'
 import { listOf } from '../../sync/pending/unsent.js'
+import { doubtPinSince } from '../../sync/pull/merge_rules.js'
 import type { PulledRows } from '../../sync/pull/read_pages.js'
 import { decodeProductTierFromCloud } from '../../sync/rows/product_tiers.js'
 import { timeOf } from '../../sync/rows/row_context.js'
@@ -83,7 +84,7 @@ export function restoreEmployees(device: readonly EmployeeRecord[], pulled: Pull
     // An empty column says nothing, and must not take a right away.
     const filled = Object.fromEntries(Object.entries(row).filter(([, value]) => value !== null))
     const employee = normalizeEmployeeRecord(filled, storeId, known && { defaultPermissions: known })
-    return { ...known, ...employee, pin: known?.pin || employee.pin }
+    return known ? doubtPinSince(known, { ...known, ...employee, pin: known.pin || employee.pin }) : employee
   })
   return withRest(restored, areAllRows(pulled) ? [] : device, ({ nik }) => nik)
 }

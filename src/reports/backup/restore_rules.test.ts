@@ -5,8 +5,9 @@ import {
   normalizeReturnRecord,
   normalizeTransactionRecord,
   normalizeWasteRecord,
+  withDoubtedPin,
 } from '../../domain/index.js'
-import { type BackupPayload, isBackupPayload, type Shop } from './backup_file.js'
+import { type BackupPayload, buildBackupPayload, isBackupPayload, type Shop } from './backup_file.js'
 import { mergeFull, mergeSmart } from './restore_rules.js'
 
 const device: Shop = {
@@ -145,6 +146,18 @@ test("no file changes a PIN, the device's backend, slot or account, or locks the
   expect(restored.settings).toEqual({ ...device.settings, storeTagline: 'Hemat' })
   expect(restored.lists.employees?.map(({ pin }) => pin)).toEqual([cashier.pin, owner.pin, ''])
   expect(mergeFull(device, file({ employees: [] }), STORE_ID).lists.employees).toEqual([owner])
+})
+
+test('a backup gives no PIN away by a digest, and brings none back; whom it makes an owner gets the present one', () => {
+  const doubted = withDoubtedPin(cashier)
+  const shop = { ...device, employees: [owner, doubted, storeHead] }
+  expect(JSON.stringify(buildBackupPayload(shop, ''))).not.toContain(doubted.doubtedPin)
+  const employees = [owner, cashier, { ...storeHead, role: 'OWNER' }]
+  expect(mergeFull(shop, file({ employees }), STORE_ID).lists.employees).toMatchObject([
+    owner,
+    doubted,
+    { nik: storeHead.nik, pin: owner.pin },
+  ])
 })
 
 test.each([

@@ -150,12 +150,21 @@ function joinHistory<Field extends DocumentField>(
   return missing.length > 0 ? collections[field].merge(own, missing) : own
 }
 
-/** A file has no PINs, so everybody keeps the one on this device; and no file locks the owner out. */
+/**
+ * A file has no PINs, so everybody keeps the one on this device, and whoever it makes an owner gets the owner's; and no
+ * file locks the owner out.
+ */
 function staffOf({ employees, settings }: Shop, file: FileRecords): EmployeeRecord[] {
   const owner = activeOwner(employees)
   const ownerPin = toTrimmedText(settings.supervisorPin || settings.cosPin || owner?.pin)
-  const pinOf = (employee: EmployeeRecord) =>
-    employees.find(({ nik }) => nik === employee.nik)?.pin || (isOwner(employee) && ownerPin) || employee.pin
-  const staff = file.list('employees')?.map((employee) => ({ ...employee, pin: pinOf(employee) })) ?? employees
+  const restored = file.list('employees')?.map((employee): EmployeeRecord => {
+    const { pin, doubtedPin } = employees.find(({ nik }) => nik === employee.nik) ?? employee
+    return {
+      ...employee,
+      pin: (isOwner(employee) && ownerPin) || pin || employee.pin,
+      ...(doubtedPin && { doubtedPin }),
+    }
+  })
+  const staff = restored ?? employees
   return owner && !activeOwner(staff) ? [owner, ...staff.filter(({ nik }) => nik !== owner.nik)] : staff
 }

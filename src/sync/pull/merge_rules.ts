@@ -42,7 +42,7 @@ export function mergePayment(
   return klerkId && !local.klerkId ? { ...local, klerkId, synced: true } : undefined
 }
 
-/** Answers the employees that are new or have changed. A row brings no PIN, but a newer one may be about a new PIN. */
+/** Answers the employees that are new or have changed. */
 export function mergeCloudEmployees(
   employees: readonly EmployeeRecord[],
   rows: readonly PlainRecord[],
@@ -66,8 +66,13 @@ export function mergeCloudEmployees(
       shift: row.shift || local.shift,
     }
     const merged = normalizeEmployeeRecord({ ...taken, canVoidRetur: taken.canVoid || taken.canRetur })
-    return [timeOf(merged.updatedAt) > timeOf(local.updatedAt) ? withDoubtedPin(merged) : merged]
+    return [doubtPinSince(local, merged)]
   })
+}
+
+/** A row brings no PIN, but a newer one may be about a new PIN. */
+export function doubtPinSince({ updatedAt }: EmployeeRecord, merged: EmployeeRecord): EmployeeRecord {
+  return timeOf(merged.updatedAt) > timeOf(updatedAt) ? withDoubtedPin(merged) : merged
 }
 
 export interface MergeContext {
