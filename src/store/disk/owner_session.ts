@@ -39,8 +39,10 @@ export function endVisitEverywhere(): void {
  * one in its tab stays admitted: that one was left after this page had begun to load, however long the loading took.
  */
 export function endVisitOfClosedTab(): void {
-  const beganAt = Date.now() - performance.now()
-  const followsAnother = Number(readStorageItem(STORAGE_KEYS.PAGE_LEFT_AT, true)) >= beganAt
+  const now = Date.now()
+  const leftAt = Number(readStorageItem(STORAGE_KEYS.PAGE_LEFT_AT, true))
+  // One that was left later than now was left before the clock was turned back.
+  const followsAnother = leftAt >= now - performance.now() && leftAt <= now
   if (!followsAnother && isRealStoreId(normalizeStoreAccountRecord(readJson(STORAGE_KEYS.LICENSE))?.storeId)) {
     endOwnerVisit()
   }
