@@ -1,6 +1,7 @@
 import { attempt } from '../attempt.js'
-import { isRealStoreId, toTrimmedText } from '../domain/index.js'
+import { isRealStoreId, STORAGE_KEYS, toTrimmedText } from '../domain/index.js'
 import { callGlobal } from '../globals.js'
+import { writeStorageItem } from '../store/disk/key_value.js'
 import type { SaveResult } from '../store/disk/save_result.js'
 import { pos } from '../store/state/pos.js'
 import { readStoreAccount } from '../store/state/repairs/pos_heal.js'
@@ -17,6 +18,8 @@ export function publishOwnerPin(pin: string, ownerPhone?: string): Promise<SaveR
   const saved = pos.batch(() => void pos.syncOwnerPinEverywhere(pin))
   const account = readStoreAccount()
   const storeId = [effectiveStoreId(pos), account?.storeId, pos.settings.storeId].find(isRealStoreId)
+  // The sync sends it until the backend has it.
+  writeStorageItem(STORAGE_KEYS.STORE_PIN_UNSENT, 'true')
   void attempt('[OwnerPin]', () => callGlobal('syncStorePinToCloud', null, storeId ?? null, pin, ownerPhone ?? null))
   return saved
 }

@@ -95,6 +95,7 @@ export const SHOP_KEYS = {
   CATALOG_BOOTSTRAPPED_PREFIX: 'drovi_pos_catalog_bootstrapped_v1_',
   DELTA_PULL_PREFIX: 'drovi_pos_delta_pull_v1_',
   SENT_PINS_PREFIX: 'drovi_pos_sent_pins_v1_',
+  STORE_PIN_UNSENT: 'drovi_pos_store_pin_unsent',
   STOCK_BASELINE_PREFIX: 'drovi_pos_stock_baseline_v1_',
   STOCK_LAST_PULL_PREFIX: 'drovi_pos_stock_lastpull_v1_',
 

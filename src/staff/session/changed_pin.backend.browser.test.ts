@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { TEST_STORE } from '../../../test/support/backend.js'
 import { approveAs, mountPage, signInAs, textOf } from '../../../test/support/page.js'
-import { owner, STORE_ID, storeHead, testShop } from '../../../test/support/shop.js'
+import { cashier, owner, STORE_ID, storeHead, testShop } from '../../../test/support/shop.js'
 import { connectedShop, syncNow } from '../../../test/support/sync.js'
 import { STORAGE_KEYS } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
@@ -66,4 +66,42 @@ test("the owner's old PIN ends when the backend refuses it for the store's login
   await approveAs({ ...owner, pin: TEST_STORE.pin })
   expect(await isOwnerThere).toBe(true)
   expect(pos.settings.supervisorPin).toBe(TEST_STORE.pin)
+})
+
+test("the owner's PIN that was changed without a line is the store's with the next sync", async () => {
+  const { primary } = await connectedShop({ user: owner })
+  lookup('storeAuthService')?.clear()
+  mountPage()
+  await syncNow()
+  await primary.refuse(RPC, 503)
+  expect(await saveSelfPin(owner.pin, newPin)).toMatchObject({ success: true })
+  await primary.recover()
+  await syncNow()
+  const isStorePin = async (pin: string) =>
+    (await primary.anon.call('verify_store_pin', { p_store_id: STORE_ID, p_pin: pin })).body
+  expect([await isStorePin(newPin), await isStorePin(owner.pin)]).toEqual([{ success: true }, { success: false }])
+})
+
+test('a PIN that was learned from the backend undoes no later change of another till', async () => {
+  const { primary } = await connectedShop({ user: owner, employees: [owner, { ...storeHead, pin: '' }, cashier] })
+  lookup('storeAuthService')?.clear()
+  mountPage()
+  await syncNow()
+  const changeElsewhere = (pin: string, minutes: number) =>
+    primary.sql(`update employees set pin = $1, updated_at = now() + interval '${minutes} minutes' where nik = $2`, [
+      pin,
+      storeHead.nik,
+    ])
+  await changeElsewhere(newPin, 1)
+  lockCashierScreen()
+  await signInAs({ ...storeHead, pin: newPin })
+  expect(pos.currentUser?.nik).toBe(storeHead.nik)
+  await changeElsewhere('975310', 20)
+  await pos.saveRecords({ employees: [{ ...cashier, name: 'Siti Baru', updatedAt: new Date().toISOString() }] })
+  await syncNow()
+  const rows = await primary.sql('select name, pin from employees where nik in ($1, $2) order by nik', [
+    cashier.nik,
+    storeHead.nik,
+  ])
+  expect(rows).toMatchObject([{ name: 'Siti Baru' }, { pin: '975310' }])
 })

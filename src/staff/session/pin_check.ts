@@ -9,6 +9,7 @@ import {
   toPlainRecord,
 } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
+import { notePinsAtBackend } from '../../store/disk/backend_pins.js'
 import { pos } from '../../store/state/pos.js'
 import { effectiveStoreId } from '../../store/state/scoped_ids.js'
 import { isOfficial, isOwnerWithoutPin, isPinUnknown } from '../officials.js'
@@ -113,6 +114,8 @@ async function isPinConfirmedFor(employee: EmployeeRecord, pin: string): Promise
   const current = pos.employees.find(({ nik }) => nik === employee.nik)
   if (isConfirmed && current) {
     const { doubtedPin: _, ...certain } = current
+    // Sent with some later edit, it would undo the next change that another till makes.
+    for (const isMirror of [false, true]) notePinsAtBackend(effectiveStoreId(pos), isMirror, { [current.nik]: pin })
     await pos.saveRecords({ employees: [{ ...certain, pin }] }, { markDirty: false })
   }
   return isConfirmed

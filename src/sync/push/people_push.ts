@@ -1,6 +1,6 @@
-import { type EmployeeRecord, pinDigest, STORAGE_KEYS, toPlainRecord } from '../../domain/index.js'
+import { type EmployeeRecord, pinDigest } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
-import { readJson, writeStorageItem } from '../../store/disk/key_value.js'
+import { notePinsAtBackend, pinsAtBackend } from '../../store/disk/backend_pins.js'
 import { revealPin } from '../../store/disk/pin_vault.js'
 import { pos } from '../../store/state/pos.js'
 import { SHORTEST_PIN } from '../connection/local_credentials.js'
@@ -19,13 +19,13 @@ interface StaffEntry {
 export async function pushEmployeesToCloud(link: SyncLink): Promise<void> {
   const { client, storeId } = link
   const revision = pos.revisionOf('employees')
-  const accepted = acceptedPins(storeId, link.isMirror)
+  const known = pinsAtBackend(storeId, link.isMirror)
   const entries = await Promise.all(
     pos.employees
       .filter((employee) => link.owns(employee))
       .map(async (employee) => {
         const pin = await sendablePin(employee)
-        return { employee, pin: pin && accepted[employee.nik] !== pinDigest(pin) ? pin : undefined }
+        return { employee, pin: pin && known[employee.nik] !== pinDigest(pin) ? pin : undefined }
       }),
   )
   const target: RowTarget<StaffEntry> = {
@@ -61,21 +61,9 @@ async function sendablePin({ pin }: EmployeeRecord): Promise<string | undefined>
   return typed && typed.length >= SHORTEST_PIN ? typed : undefined
 }
 
-/** The digest of the PIN that an endpoint last took from this device, by NIK. */
-function acceptedPins(storeId: string, isMirror: boolean) {
-  return toPlainRecord(readJson(acceptedPinsKey(storeId, isMirror)))
-}
-
 function rememberPins(storeId: string, { records, isMirror }: Delivery<StaffEntry>): void {
-  const digests = Object.fromEntries(records.map(({ employee, pin = '' }) => [employee.nik, pinDigest(pin)]))
-  writeStorageItem(
-    acceptedPinsKey(storeId, isMirror),
-    JSON.stringify({ ...acceptedPins(storeId, isMirror), ...digests }),
-  )
-}
-
-function acceptedPinsKey(storeId: string, isMirror: boolean): string {
-  return `${STORAGE_KEYS.SENT_PINS_PREFIX}${storeId}${isMirror ? '_mirror' : ''}`
+  const pins = Object.fromEntries(records.map(({ employee, pin = '' }) => [employee.nik, pin]))
+  notePinsAtBackend(storeId, isMirror, pins)
 }
 
 /** Notes the failures, and answers whether the primary has all of the list. */

@@ -4,6 +4,7 @@ import {
   EDC_BANKS,
   isPinDigest,
   type PlainRecord,
+  STORAGE_KEYS,
   type StoreSettings,
   toMobileNumber,
   toPlainRecord,
@@ -11,6 +12,8 @@ import {
 } from '../../domain/index.js'
 import { toast } from '../../shell/notices/toast.js'
 import { optional, readText } from '../../shell/page_elements.js'
+import { readStorageItem, removeStorageItem } from '../../store/disk/key_value.js'
+import { revealPin } from '../../store/disk/pin_vault.js'
 import { haveSameContent } from '../../store/disk/writing/record_change.js'
 import { pos } from '../../store/state/pos.js'
 import { getStoreAccount, saveStoreAccount } from '../account/account_record.js'
@@ -21,6 +24,7 @@ import { clearDirty } from '../pending/unsent.js'
 
 export async function pushStoreSettingsToCloud(link: SyncLink): Promise<void> {
   if (!link.isCurrent) return
+  if (!link.isMirror && !(await sendNewStorePin(link))) return link.fail('settings', 'PIN Toko belum diterima server.')
   const patch = storePatch(pos.settings, link.isMirror)
   const { error, isMirror } = await link.client
     .from(DATABASE_TABLES.STORE_LICENSES)
@@ -58,6 +62,13 @@ function storePatch(settings: StoreSettings, isMirror: boolean): PlainRecord {
   }
 }
 
+/** Once, from the till where the owner has chosen it: false while the backend still signs the store in by the old one. */
+async function sendNewStorePin({ client, storeId }: SyncLink): Promise<boolean> {
+  if (!readStorageItem(STORAGE_KEYS.STORE_PIN_UNSENT)) return true
+  const pin = await revealPin(getStoreAccount()?.pin)
+  return !pin || syncStorePinToCloud(client, storeId, pin)
+}
+
 /** Whether the backend has taken the store's new PIN. */
 export async function syncStorePinToCloud(
   client: SupabaseClient | null | undefined,
@@ -73,7 +84,9 @@ export async function syncStorePinToCloud(
     p_pin: typed,
     p_phone: toMobileNumber(phone) || null,
   })
-  return toPlainRecord(data).success === true
+  const isTaken = toPlainRecord(data).success === true
+  if (isTaken) removeStorageItem(STORAGE_KEYS.STORE_PIN_UNSENT)
+  return isTaken
 }
 
 export async function testSupabaseConnection(): Promise<void> {
