@@ -159,7 +159,7 @@ test('a power cut right after a change of store takes the till neither back to t
   const teh = { ...kopi, id: 'PRD-TEH', name: 'Teh', barcode: '8991' }
   expect(await sell(till, 'TRX-1', [teh, 2])).toMatchObject({ success: true })
 
-  for (const onDisk of [ofFormerStore, ofNoStore]) {
+  const comeBackWith = async (onDisk: [string, string][]) => {
     await till.goto('/privacy.html')
     await till.evaluate((entries) => {
       localStorage.clear()
@@ -171,8 +171,17 @@ test('a power cut right after a change of store takes the till neither back to t
         await pos.loaded.all
         return [pos.settings.storeId, pos.products.map(({ name }) => name), pos.transactions.map(({ id }) => id)]
       }).catch(() => 'loading')
-    await expect.poll(shop).toEqual([otherId, ['Teh'], ['TRX-1']])
+    return expect.poll(shop)
   }
+  for (const onDisk of [ofFormerStore, ofNoStore]) {
+    await (await comeBackWith(onDisk)).toEqual([otherId, ['Teh'], ['TRX-1']])
+  }
+  // As before its first records have come.
+  await inPage(till, async ({ posDB }) => {
+    const settings = await posDB.get('settings', 'store_config')
+    if (settings) await posDB.clearEverything([settings])
+  })
+  await (await comeBackWith(ofFormerStore)).toEqual([otherId, [], []])
 })
 
 test('a power cut right after a logout leaves a till without a shop', async ({ openShop }) => {

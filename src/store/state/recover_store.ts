@@ -63,7 +63,8 @@ export async function followObjectStore({ settings, settingsSavedAt }: POSStore)
   const { storeId } = stored.settings
   if (isRealStoreId(storeId)) {
     if (storeId === former || stored.savedAt <= settingsSavedAt.loaded) return false
-    if ((await storeOfRecords()) !== storeId || !signIn(storeId, stored.settings)) return false
+    // A shop that has just signed in has no records here yet.
+    if (((await storeOfRecords()) ?? storeId) !== storeId || !signIn(storeId, stored.settings)) return false
     removeKeysOf({ ...SHOP_KEYS, ...FORMER_ACCOUNT, SETTINGS: STORAGE_KEYS.SETTINGS }, former)
   } else {
     if (!isRealStoreId(former) || (await indexedDbHelper.get('settings', LEFT_STORE))?.value !== former) return false
