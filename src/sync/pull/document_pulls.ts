@@ -52,18 +52,25 @@ export async function pullKasbonFromCloud(link: SyncLink, isFull = false): Promi
   const since = (field: PulledField) => (isFull ? BEGINNING : sinceAgreedOn(link, field, BEGINNING))
   const findPayments = async () => {
     const made = { created_at: `gte.${await since('kasbonPayments')}` }
-    return readPages(link, 'kasbon_payments', { select: 'id,klerk_id', filters: made, pageLimit: MOST_PAGES })
+    return readAll(link, 'kasbon_payments', { select: 'id,klerk_id', filters: made })
   }
   const findDebts = async () => {
     const from = quoteFilterValue(await since('kasbonRecords'))
     const changed = { or: `(created_at.gte.${from},updated_at.gte.${from})` }
-    return readPages(link, 'kasbon_records', { select: 'id,updated_at', filters: changed, pageLimit: MOST_PAGES })
+    return readAll(link, 'kasbon_records', { select: 'id,updated_at', filters: changed })
   }
   const [payments, debts] = await Promise.all([findPayments(), findDebts()])
   // The payments first: a debt is reckoned from them, and would show as open without its own.
   await takeChanges(link, 'kasbonPayments', payments, mergePayment)
   await takeChanges(link, 'kasbonRecords', debts, takeNewer)
   await settlePaidDebts(link)
+}
+
+/** A debt without some of its payments would be collected once more. */
+async function readAll(link: SyncLink, table: string, query: PagedQuery): Promise<PulledRows> {
+  const pulled = await readPages(link, table, { ...query, pageLimit: MOST_PAGES })
+  if (pulled.truncated) throw pulled.error ?? new Error(`Jawaban ${table} tidak lengkap.`)
+  return pulled
 }
 
 /** Older claims don't say whose they are, so two tills may have one. Its goods or its money must come once. */

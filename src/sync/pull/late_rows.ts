@@ -15,6 +15,7 @@ interface Dated {
 /**
  * Since when the ids have to be compared. A row doesn't tell when it has arrived, so what another till sends days late is
  * noticed by the number of rows: the backend is asked for the first one beyond the `held`, which this till has of them.
+ * Raises without an answer, which says nothing about older rows.
  */
 export async function sinceLastAgreed(
   link: SyncLink,
@@ -22,14 +23,15 @@ export async function sinceLastAgreed(
   { held, begin, filters }: { held: readonly Dated[]; begin: string; filters?: Filters },
 ): Promise<string> {
   const lacksRowsBefore = async (end: string) => {
-    const { data } = await link.client.select(table, {
+    const { data, error } = await link.client.select(table, {
       select: 'created_at',
       filters: { store_id: `eq.${link.storeId}`, ...filters, created_at: `lt.${end}` },
       order: 'created_at.desc,id.desc',
       offset: held.filter(({ createdAt }) => createdAt >= begin && createdAt < end).length,
       limit: 1,
     })
-    const [beyond] = Array.isArray(data) ? data.filter(isPlainObject) : []
+    if (!Array.isArray(data)) throw error ?? new Error(`Jawaban ${table} tidak terbaca.`)
+    const [beyond] = data.filter(isPlainObject)
     return beyond !== undefined && timeOf(beyond.created_at) >= timeOf(begin)
   }
   const recent = daysAgo(RECENT_DAYS)
