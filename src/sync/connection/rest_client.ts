@@ -1,4 +1,5 @@
 import type { RestQuery } from '../../store/repositories/rest_datasource.js'
+import { NOT_STORED } from '../rows/backend_errors.js'
 import { anonymousHeaders, isMirrorUrl, REST_PATH, withoutTrailingSlashes } from './backend_url.js'
 import { type ConnectionManager, connectionManager } from './connection_manager.js'
 import { RealtimeChannel } from './realtime.js'
@@ -141,8 +142,10 @@ async function ask(
     hasBegun = true
     const answered = { status: response.status, isMirror, hadToken: wasSentWithToken(response) }
     if (response.ok) {
-      const data = await (path.startsWith('rpc/') ? jsonOf(response) : rowsOf(response, expectedRows))
-      return { result: { ...answered, data, error: null }, shouldFailover: false }
+      const data = await (path.startsWith('rpc/') ? jsonOf(response) : rowsOf(response))
+      const lacksRows = Array.isArray(data) && data.length < expectedRows
+      const result = lacksRows ? { data: null, error: new Error(`${label}: ${NOT_STORED}`) } : { data, error: null }
+      return { result: { ...answered, ...result }, shouldFailover: false }
     }
     const { shouldFailover, errorText } = await checkFailoverResponse(response, isMirror)
     const error = new Error(`${label} failed [${response.status}]: ${errorText ?? (await textOf(response))}`)
@@ -157,9 +160,9 @@ async function ask(
 }
 
 /** A hot spot, a proxy or a maintenance page says 200 too. Only the rows themselves show that the backend has answered. */
-async function rowsOf(response: Response, expected: number): Promise<unknown[]> {
+async function rowsOf(response: Response): Promise<unknown[]> {
   const rows: unknown = await response.json()
-  if (Array.isArray(rows) && rows.length >= expected) return rows
+  if (Array.isArray(rows)) return rows
   throw new Error('Jawaban tanpa data dari server.')
 }
 

@@ -2,6 +2,9 @@ import { toPlainRecord } from '../../domain/index.js'
 
 /* The backend's refusals are told apart by their texts. These quote its JSON, so a quote may come with a backslash. */
 
+/** Said by the client, where the backend has answered an upsert with fewer rows than it was sent. */
+export const NOT_STORED = 'Server tidak menyimpan semua data.'
+
 export function getErrorMessage(error: unknown): string {
   const message = error instanceof Error ? error.message : toPlainRecord(error).message
   return typeof message === 'string' ? message : String(error ?? '')
@@ -29,9 +32,10 @@ export function isMissingTableError(error: unknown): boolean {
   )
 }
 
-/** A bad value, a broken rule or another store's id in one of the rows: the others would pass without it. */
+/** A bad value, a broken rule or another store's id in one of the rows, or one left out: the others would pass alone. */
 export function isRowRefusal(error: unknown): boolean {
-  return /"code":\s*"(2[23]\w{3}|P0001)"|\[403\].*row-level security/.test(getErrorMessage(error))
+  const message = getErrorMessage(error)
+  return message.includes(NOT_STORED) || /"code":\s*"(2[23]\w{3}|P0001)"|\[403\].*row-level security/.test(message)
 }
 
 export function isAuthFailure(text: string): boolean {
