@@ -1,5 +1,5 @@
 import { attempt } from '../../attempt.js'
-import { NEVER_EDITED, STORAGE_KEYS, Turns } from '../../domain/index.js'
+import { NEVER_EDITED, STORAGE_KEYS } from '../../domain/index.js'
 import { type DocumentField, isDocumentField } from '../../store/disk/collections.js'
 import { readStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
 import { pos } from '../../store/state/pos.js'
@@ -48,9 +48,6 @@ const NEWS: readonly DocumentField[] = [
   'cashDrops',
   'klerkHistory',
 ]
-
-/** Two pushes of one record at a time could end with the older one. */
-const pushTurns = new Turns()
 
 /** The order counts: news before whatever takes long, stock before products, every pull before its push. */
 const STEPS = [
@@ -199,27 +196,22 @@ async function pushSettings({ link, isFullUpload }: Cycle): Promise<void> {
 /** What people have just made never waits for a catalogue, a history or a restore's old documents to be read. */
 export async function sendNews(cycle: Cycle): Promise<void> {
   const { link } = cycle
-  for (const field of NEWS)
-    await send(cycle, field, async () => selectDocuments(link, field, false, await restoredAt(link)))
+  // Asked for each kind: a restore may come while the one before is on its way.
+  for (const field of NEWS) await send(cycle, field, selectDocuments(link, field, false, await restoredAt(link)))
 }
 
 async function push(cycle: Cycle, field: DocumentField): Promise<void> {
   const { link, isFullUpload, compared = [] } = cycle
   // The news have gone already, but for what a restore has brought.
   if (NEWS.includes(field) && !isFullUpload && compared.length === 0) return
-  await send(cycle, field, async () => {
-    const heldUntil = compared.includes(field) ? 0 : await restoredUntil(link, field)
-    return selectDocuments(link, field, isFullUpload, heldUntil)
-  })
+  // Asked at each push: a restore may have come, or the primary come back, since the cycle began.
+  const heldUntil = compared.includes(field) ? 0 : await restoredUntil(link, field)
+  await send(cycle, field, selectDocuments(link, field, isFullUpload, heldUntil))
 }
 
-/** What goes is chosen at its turn: a restore may have come, or the primary come back, since the cycle began. */
-function send(cycle: Cycle, field: DocumentField, select: () => Promise<string[]>): Promise<void> {
-  return pushTurns.take(async () => {
-    const { link, sent, isFullUpload } = cycle
-    const batch = await select()
-    const arrived = await pushDocuments(link, field, field === 'mutations' ? withoutEarlyMovements(link, batch) : batch)
-    sent[field] = new Set([...(sent[field] ?? []), ...arrived])
-    cycle.hasBacklog ||= !isFullUpload && arrived.length > 0 && batch.length === documentTables[field].cap
-  })
+async function send(cycle: Cycle, field: DocumentField, batch: string[]): Promise<void> {
+  const { link, sent, isFullUpload } = cycle
+  const arrived = await pushDocuments(link, field, field === 'mutations' ? withoutEarlyMovements(link, batch) : batch)
+  sent[field] = new Set([...(sent[field] ?? []), ...arrived])
+  cycle.hasBacklog ||= !isFullUpload && arrived.length > 0 && batch.length === documentTables[field].cap
 }

@@ -1,7 +1,13 @@
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { cashier, member, mie, owner, reloadShop, STORE_ID, stored, testShop } from '../../../test/support/shop.js'
 import { connectedShop, holdAnswer, sellPastScreens as sell, syncedShop, syncNow } from '../../../test/support/sync.js'
-import { normalizeKasbonRecord, pinDigest, STORAGE_KEYS } from '../../domain/index.js'
+import {
+  normalizeKasbonRecord,
+  normalizeLpbRecord,
+  normalizeTransactionRecord,
+  pinDigest,
+  STORAGE_KEYS,
+} from '../../domain/index.js'
 import { klerkRepository } from '../../store/closing/klerk_repository.js'
 import { openReturns } from '../../store/closing/open_records.js'
 import { documentFields } from '../../store/disk/collections.js'
@@ -14,6 +20,7 @@ import { getPendingSyncDetails } from '../pending/pending_details.js'
 import { pullOtherTerminalTransactions } from '../pull/sales_pull.js'
 import { documentTables } from '../push/document_tables.js'
 import { restoredDocumentsNote } from '../push/restored_documents.js'
+import { syncSingleLpbToCloud } from '../push/single_pushes.js'
 import { syncStorePinToCloud } from '../push/store_row.js'
 import { syncToSupabase, triggerBackgroundSync } from './sync_cycle.js'
 import { forgetSyncState } from './sync_link.js'
@@ -70,9 +77,16 @@ describe('pushes', () => {
     expect(await primary.requests()).toEqual([])
   })
 
-  test('a row that is refused for good stays pending and holds no other back', async () => {
+  test.each([
+    ['refused', `check_violation using message = 'no'`],
+    ['left out', undefined],
+  ])('a row that is %s for good stays pending and holds no other back', async (_, refusal) => {
     const { primary } = await connectedShop({ transactions: sales(9) })
-    await primary.sql(`alter table transactions add check (id <> 'TRX-K1-1003')`)
+    await primary.sql(`create function judge() returns trigger language plpgsql as $$ begin
+      if new.id <> 'TRX-K1-1003' then return new; end if;
+      ${refusal ? `raise ${refusal};` : ''}
+      return null; end $$`)
+    await primary.sql('create trigger judge before insert on transactions for each row execute function judge()')
     expect(await syncNow()).toMatchObject({ success: false, transactions: 8 })
     await reloadShop()
     await syncToSupabase(false)
@@ -90,6 +104,19 @@ describe('pushes', () => {
     await Promise.all([primary.recover(), mirror.recover()])
     expect(await syncNow()).toMatchObject({ success: true, transactions: 1 })
     expect(await primary.rows('transactions')).toMatchObject([{ id: sale }])
+  })
+
+  test('a receipt that is voided while it is on its way ends as voided', async () => {
+    const { primary, posted } = await syncedShop()
+    const receipt = normalizeLpbRecord({ id: 'INV-1', supplierName: 'PT X' }, STORE_ID)
+    await pos.saveRecords({ lpbRecords: [receipt] })
+    await primary.delay({ method: 'POST', path: '/rest/v1/lpb_records', times: 1 }, 1_000)
+    const cycle = syncNow()
+    await expect.poll(() => posted('lpb_records')).toHaveLength(1)
+    const voided = { ...receipt, note: '[DIBATALKAN] salah' }
+    await pos.saveRecords({ lpbRecords: [voided] })
+    await Promise.all([cycle, syncSingleLpbToCloud(voided)])
+    expect(await primary.rows('lpb_records')).toMatchObject([{ note: voided.note }])
   })
 
   test('a sale that a closing stamps while it is on its way goes again', async () => {
@@ -227,6 +254,26 @@ describe('pulls', () => {
     expect(hasPendingSyncChanges()).toBe(false)
   })
 
+  test.each([
+    ['in part', 'offset=1000'],
+    ['not at all', 'select=created_at'],
+  ])("a debt whose payments came %s doesn't show as open", async (_, query) => {
+    const { primary } = await connectedShop()
+    await primary.sql(
+      `insert into kasbon_payments(id, store_id, kasbon_id, amount, created_at)
+      select 'PAY-K2-' || lpad(n::text, 4, '0'), $1, 'KBN-' || n, 10, now() - interval '9 days' from generate_series(1, 1100) n`,
+      [STORE_ID],
+    )
+    const debt = { id: 'KBN-1100', principal_amount: 20, status: 'PARTIAL', created_at: minutesAgo(14_400) }
+    await primary.insert('kasbon_records', [debt])
+    await primary.refuse({ path: '/rest/v1/kasbon_payments', query }, 400)
+    await syncNow()
+    expect(pos.kasbonRecords).toEqual([])
+    await primary.recover()
+    await syncNow()
+    expect([pos.kasbonPayments.length, pos.kasbonRecords.length]).toEqual([1100, 1])
+  })
+
   test('a debt that two tills were paid by halves ends as paid', async () => {
     const half = { kasbonId: 'KBN-1', amount: 10_000 }
     const { primary } = await syncedShop({
@@ -302,6 +349,32 @@ describe('the cycle', () => {
     await expect.poll(async () => (await primary.rows('transactions')).map(({ id }) => id)).toContain(second)
     catalogue.release()
     expect(await cycle).toMatchObject({ success: true })
+  })
+
+  test('a new sale goes between two portions of what a restore has left to send', async () => {
+    const { primary, posted } = await syncedShop()
+    const old = sales(220).map((sale) => ({ ...sale, createdAt: minutesAgo(9_999), synced: false }))
+    await pos.saveRecords({ transactions: old.map((sale) => normalizeTransactionRecord(sale, STORE_ID)) })
+    await primary.delay(SALES, 300)
+    const cycle = syncToSupabase(false)
+    await expect.poll(() => posted('transactions')).toHaveLength(1)
+    const id = await sell(mie, 1)
+    triggerBackgroundSync(0)
+    await cycle
+    expect((await posted('transactions'))[1]).toContainEqual(expect.objectContaining({ id }))
+  })
+
+  test('what a restore has brought while the news are being sent is compared before it goes', async () => {
+    const { primary, posted } = await syncedShop()
+    const made = sales(60).map((sale) => normalizeTransactionRecord({ ...sale, synced: false }, STORE_ID))
+    await pos.saveRecords({ transactions: made })
+    await primary.delay({ ...SALES, times: 1 }, 1_000)
+    const cycle = syncToSupabase()
+    await expect.poll(() => posted('transactions')).toHaveLength(1)
+    await pos.saveRecords({ settings: [restoredDocumentsNote(STORE_ID)] })
+    await cycle
+    const asked = (await primary.requests()).filter(({ path }) => path === SALES.path)
+    expect(asked.map(({ method }) => method)).toEqual(['POST', 'GET', 'POST'])
   })
 
   test('calls during a cycle become one more, with all that they asked for', async () => {

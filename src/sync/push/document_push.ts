@@ -1,4 +1,10 @@
-import { inChunks, resolveActiveTerminalSlot, type StockMutationRecord, toPlainRecord } from '../../domain/index.js'
+import {
+  inChunks,
+  resolveActiveTerminalSlot,
+  type StockMutationRecord,
+  Turns,
+  toPlainRecord,
+} from '../../domain/index.js'
 import { collections, type DocumentField, type ListRecord } from '../../store/disk/collections.js'
 import { haveSameContent } from '../../store/disk/writing/record_change.js'
 import type { WritePlan } from '../../store/disk/writing/write_records.js'
@@ -12,6 +18,10 @@ import { type Delivery, deliver } from '../rows/upsert.js'
 import { knownBaseline } from '../stock/agreement.js'
 import { documentTables } from './document_tables.js'
 import { markAcknowledged, selectPushBatch } from './push_batch.js'
+import { restoredAt } from './restored_documents.js'
+
+/** Two requests with one record at a time could end with the older copy. What is new takes its turn between two of them. */
+const requestTurns = new Turns()
 
 const refusedIds = keptForSignIn(() => new Set<string>())
 
@@ -34,11 +44,22 @@ export async function pushDocuments<Field extends DocumentField>(
 ): Promise<string[]> {
   const { table, chunkSize = ids.length, warnsIfMissing } = documentTables[field]
   const arrived: string[] = []
+  const unsent = new Set(pos.unsentKeys(field))
+  // Another push may have taken it meanwhile.
+  const isDue = (id: string) => !unsent.has(id) || pos.unsentKeys(field).has(id)
+  const restored = await restoredAt(link)
+  const sendChunk = async (chunk: string[]) => {
+    // A restore has put a backup's copies in the place of what was chosen. They are compared first.
+    if ((await restoredAt(link)) !== restored) return []
+    const deliveries = await send(link, field, chunk.filter(isDue))
+    for (const { records, error, isMirror } of deliveries) if (!error) await acknowledge(link, field, records, isMirror)
+    return deliveries
+  }
   try {
     for (const chunk of inChunks(ids, chunkSize)) {
-      for (const { records, error, status, isMirror, isMissingTable } of await send(link, field, chunk)) {
+      const deliveries = await requestTurns.take(() => sendChunk(chunk))
+      for (const { records, error, status, isMissingTable } of deliveries) {
         if (!error) {
-          await acknowledge(link, field, records, isMirror)
           arrived.push(...records.map(({ id }) => id))
         } else if (isMissingTable) {
           if (warnsIfMissing)
