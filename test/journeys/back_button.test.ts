@@ -79,8 +79,35 @@ test('a layer that was closed otherwise is no step on the way back', async ({ op
   await expectLayers(till, '/privacy.html')
 })
 
-test('the menu leads to the owner page, and the way back to the till is one step', async ({ openShop }) => {
+test('what is being written stays open, and is still closed by the way back once it can be', async ({ openShop }) => {
   const till = await openShop({ user: owner })
+  const lock = (isLocked: boolean) =>
+    till
+      .locator('#vel-modal-lpb')
+      .evaluate((dialog, isLocked) => dialog.setAttribute('data-locked', `${isLocked}`), isLocked)
+  await till.keyboard.press('F7')
+  await expectLayers(till, 'vel-modal-lpb')
+  await lock(true)
+  await till.evaluate(() => {
+    addEventListener('popstate', () => document.body.toggleAttribute('data-went-back', true), { once: true })
+    history.back()
+  })
+  await till.locator('[data-went-back]').waitFor()
+  await expect.poll(() => till.evaluate(() => history.state?.layers)).toBe(1)
+  await expectLayers(till, 'vel-modal-lpb')
+  await lock(false)
+  await till.goBack()
+  await expectLayers(till)
+})
+
+test('the menu leads to the owner page, whatever is pressed on the way, and back to the till is one step', async ({
+  openShop,
+}) => {
+  const till = await openShop({ user: owner }, { serviceWorkers: 'block' })
+  await till.route(/owner\.html/, async (route) => {
+    await till.keyboard.press('Shift')
+    await route.continue()
+  })
   await till.click('#btn-open-vel-drawer')
   await till.click('#btn-drawer-portal-owner')
   await till.waitForURL(/owner/)

@@ -1,5 +1,5 @@
 import { openQuestions, refuseQuestion } from './confirm_dialog.js'
-import { dismissOverlay, mayClose, shownOverlays, topmostOverlay } from './overlays.js'
+import { dismissOverlay, locksPage, shownOverlays, topmostOverlay } from './overlays.js'
 
 /* What can lie over a page, from the top: a question, the dialogs and sheets, and what the page itself opens below them. */
 
@@ -15,10 +15,12 @@ export function addPageLayer(layer: PageLayer): void {
   pageLayers.push(layer)
 }
 
-/** How many layers the back button has to close before it leaves the page. */
+/** How many layers the back button has to close before it leaves the page. Those below a lock are out of its reach. */
 export function countLayers(): number {
-  const dialogs = shownOverlays().filter((overlay) => mayClose(overlay, 'back'))
-  return openQuestions().length + dialogs.length + openPageLayers().length
+  const overlays = shownOverlays()
+  const dialogs = overlays.filter((overlay) => !locksPage(overlay))
+  const top = dialogs.length < overlays.length ? topmostOverlay() : undefined
+  return openQuestions().length + (top && locksPage(top) ? 0 : dialogs.length + openPageLayers().length)
 }
 
 /** Closes the topmost layer, unless it has to be answered. False when the page lies bare. */

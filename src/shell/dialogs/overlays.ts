@@ -79,8 +79,13 @@ export function dismissOverlay(overlay: HTMLElement, by: ClosedBy): boolean {
 }
 
 export function mayClose(overlay: HTMLElement, by: ClosedBy): boolean {
-  const { locked, guard, keptOpenOn } = overlay.dataset
-  return locked !== 'true' && guard !== 'gate' && keptOpenOn !== by && !awaitsSignIn(overlay)
+  const { locked, keptOpenOn } = overlay.dataset
+  return locked !== 'true' && keptOpenOn !== by && !locksPage(overlay)
+}
+
+/** Whether nobody gets to the page without an answer. */
+export function locksPage(overlay: HTMLElement): boolean {
+  return overlay.dataset.guard === 'gate' || awaitsSignIn(overlay)
 }
 
 function hide(modal: HTMLElement | null): void {

@@ -10,7 +10,7 @@ import { closeTopLayer, countLayers } from '../dialogs/layers.js'
 let depth = 0
 /** Browsers pass over entries that a page has added since the last way back without being touched. */
 let isTouched = false
-/** A step back would call off the way to the next page. */
+/** A step back would call off the way to the next page, however often somebody taps until that comes. */
 let isLeaving = false
 
 export function letBackCloseLayers(): void {
@@ -19,15 +19,23 @@ export function letBackCloseLayers(): void {
   window.addEventListener('popstate', () => {
     const steps = depth - depthHere()
     depth = depthHere()
+    isLeaving = false
     if (depth === 0) history.scrollRestoration = 'auto'
     if (steps > 0) isTouched = false
     for (let step = 0; step < steps; step++) closeTopLayer()
+    // A sale that is being written stays open, and needs its entry: none can be added before the next touch.
+    const kept = Math.min(countLayers() - depth, steps)
+    if (kept > 0) {
+      history.go(kept)
+      depth += kept
+    }
     follow()
   })
-  for (const type of ['pointerup', 'keydown']) {
-    window.addEventListener(type, () => settle(true), true)
-  }
-  window.addEventListener('pageshow', () => settle(false))
+  for (const type of ['pointerup', 'keydown']) window.addEventListener(type, takeTouch, true)
+  window.addEventListener('pageshow', () => {
+    isLeaving = false
+    follow()
+  })
   window.addEventListener('beforeunload', () => {
     isLeaving = true
   })
@@ -36,16 +44,18 @@ export function letBackCloseLayers(): void {
   follow()
 }
 
-function settle(isTouch: boolean): void {
-  if (isTouched && !isLeaving) return
-  isLeaving = false
-  isTouched ||= isTouch
+function takeTouch(): void {
+  if (isTouched) return
+  isTouched = true
   follow()
 }
 
 function follow(): void {
-  if (isLeaving || depthHere() !== depth) return
+  if (depthHere() !== depth) return
   const open = countLayers()
+  // The page has stayed, as for a download or a printer's app.
+  if (open > depth) isLeaving = false
+  if (isLeaving) return
   if (open < depth) {
     history.go(open - depth)
     depth = open
