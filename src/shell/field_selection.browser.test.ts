@@ -4,6 +4,7 @@ import { click, element, fieldValue, mountPage, press } from '../../test/support
 import { cartLines, scan } from '../../test/support/selling.js'
 import { kopi, mie, owner, testShop } from '../../test/support/shop.js'
 import { callGlobal } from '../globals.js'
+import { closeTopLayer } from './dialogs/layers.js'
 import { writeFields } from './page_elements.js'
 
 beforeEach(async () => {
@@ -34,6 +35,14 @@ test.each([
   expect(fieldValue(id)).toBe(after)
 })
 
+test('a double press in a search of two words marks both', async () => {
+  callGlobal('openVelModal', 'vel-modal-lpb')
+  writeFields({ 'lpb-product-search': 'telur ayam' })
+  await userEvent.dblClick(element('lpb-product-search'), { position: { x: 50, y: 12 } })
+  await userEvent.keyboard('kopi')
+  expect(fieldValue('lpb-product-search')).toBe('kopi')
+})
+
 test('a quantity in the cart is typed anew, however often it is pressed', async () => {
   scan(kopi)
   const quantity = element('#pos-items-table-body input')
@@ -52,6 +61,25 @@ test.each([
   await userEvent.keyboard('kopi')
   await expect.poll(() => document.querySelectorAll(result).length).toBe(1)
   await userEvent.click(element(result))
+  await userEvent.keyboard('mi')
+  expect(fieldValue(field)).toBe('mi')
+})
+
+test.each([
+  ['F2', 'pos-barcode-search', 'Escape'],
+  ['F7', 'lpb-product-search', 'Escape'],
+  ['F2', 'pos-barcode-search', 'Back'],
+])('after %s, a search in %s is over once its list was closed by %s', async (key, field, way) => {
+  press(key)
+  await userEvent.click(element(field))
+  await userEvent.keyboard('kopi')
+  const results = '#pos-live-scroll-container [data-product-id], .search-results:not(.hidden) [data-product-id]'
+  await expect.poll(() => document.querySelectorAll(results).length).toBe(1)
+  if (way === 'Escape') await userEvent.keyboard('{Escape}')
+  else {
+    closeTopLayer()
+    await userEvent.click(element(field))
+  }
   await userEvent.keyboard('mi')
   expect(fieldValue(field)).toBe('mi')
 })

@@ -28,23 +28,30 @@ export function selectWhatGivesWay(): void {
     untouched = null
   }
   document.addEventListener('input', keep, true)
+  // Chrome keeps what is selected under a finger, where the second tap shall place the cursor.
+  document.addEventListener('mousedown', ({ target }) => void (isMended(target) && getSelection()?.empty()), true)
   // On the way down: some lists keep their clicks to themselves.
   document.addEventListener('click', onPress, true)
 }
 
-function onPress({ target }: Event): void {
+function onPress({ target, detail }: MouseEvent): void {
   if (!(target instanceof Element)) return
   // The "Rp" and the magnifier look like a part of the field.
   const beside = target.closest('.affix, .search > .icon')?.parentElement?.querySelector('input')
   beside?.focus()
   const field = beside ?? target
-  if (!(field instanceof HTMLInputElement) || field !== untouched) return
-  if (isPressed && !field.matches(ONE_PIECE)) return
+  if (!(field instanceof HTMLInputElement) || field !== untouched || isMended(field)) return
   isPressed = true
-  const select = () => field === untouched && !isPartSelected(field) && field.select()
+  // The second half of a double press has marked a word.
+  const select = () => field === untouched && (detail > 1 || !isPartSelected(field)) && field.select()
   select()
   // A browser ends the selection only after the click.
   setTimeout(select)
+}
+
+/** From the second press on, a letter of a name or an address is meant, and not the whole. */
+function isMended(target: EventTarget | null): boolean {
+  return isPressed && target === untouched && target instanceof HTMLInputElement && !target.matches(ONE_PIECE)
 }
 
 /** By a mouse that was drawn over a few letters. */

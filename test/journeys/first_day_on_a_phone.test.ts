@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { act, chooseFromMenu, shown } from './support/counter.js'
-import { inPage, owner, PHONE, test } from './support/fixture.js'
+import { inPage, kopi, owner, PHONE, test } from './support/fixture.js'
 
 const GOODS = [
   { name: 'Telur ayam', barcode: '8990001', cost: 1800, price: 2500, received: 30 },
@@ -101,4 +101,16 @@ test('a first day on a phone: what is typed stands in its field wherever it was 
     ['Teh pucuk', '8990003', 2800, 4000, 23],
     ['Telur ayam', '8990001', 1800, 2500, 26],
   ])
+})
+
+test('the second tap into a name leads to a letter of it, and loses none', async ({ openShop }) => {
+  const till = await openShop({ user: owner, products: [kopi] }, PHONE)
+  await chooseFromMenu(till, 'Katalog & Stok Fisik')
+  await act(till, 'edit-vel-product')
+  for (let tap = 0; tap < 2; tap++) {
+    await till.tap('#vel-prod-name', { position: { x: 14, y: 20 } })
+    await till.waitForTimeout(600)
+  }
+  await till.keyboard.type('S')
+  expect(await till.inputValue('#vel-prod-name')).toBe('SKopi A')
 })

@@ -50,8 +50,7 @@ function enter(grid: ProductGrid, box: HTMLInputElement): void {
   }
   if (!marked && !text) return
   box.value = ''
-  box.blur()
-  grid.hideDropdown()
+  endSearch(grid)
   if (marked) grid.cashierWidget.addToCart(marked, 1)
   else enterCode(text)
 }
@@ -83,10 +82,13 @@ function answerClick(grid: ProductGrid, target: Element): void {
   else if (viewMode === 'list' || viewMode === 'grid') grid.viewAs(viewMode)
   else if (control.id === 'btn-pos-pull-fmcg') void grid.handlePullFmcg()
   else if (control.id === 'btn-pos-pull-cloud') void grid.handlePullCloud()
-  else if (control.matches('#btn-close-pos-dropdown, #btn-pos-catalog-cart-summary')) {
-    grid.hideDropdown()
-    byId(BOX).blur()
-  }
+  else if (control.matches('#btn-close-pos-dropdown, #btn-pos-catalog-cart-summary')) endSearch(grid)
+}
+
+/** What is typed next is a new search, and doesn't lengthen this one. */
+function endSearch(grid: ProductGrid): void {
+  grid.hideDropdown()
+  byId(BOX).blur()
 }
 
 /** The list stays open, so that further taps add more. */
@@ -103,9 +105,9 @@ function bindWaysOut(grid: ProductGrid): void {
     if (!target.closest('#product-grid-root > .search, .overlay, dialog')) grid.hideDropdown()
   })
   document.addEventListener('keydown', ({ key }) => {
-    if (key === 'Escape' && isShown(DROPDOWN) && !topmostOverlay() && !isModalDialogOpen()) grid.hideDropdown()
+    if (key === 'Escape' && isShown(DROPDOWN) && !topmostOverlay() && !isModalDialogOpen()) endSearch(grid)
   })
-  addPageLayer({ isOpen: () => isShown(DROPDOWN), close: () => grid.hideDropdown() })
+  addPageLayer({ isOpen: () => isShown(DROPDOWN), close: () => endSearch(grid) })
   // The next customer begins with an empty search.
   onOverlayOpened('modal-checkout', () => {
     byId(BOX, HTMLInputElement).value = ''

@@ -35,6 +35,8 @@ function readKey(event: KeyboardEvent): void {
     // The list goes alone, and the dialog with its lines stays.
     event.stopPropagation()
     closeSearch(context)
+    // What is typed next is a new search.
+    field.select()
   }
   if (isArrow || key === 'Enter') event.preventDefault()
 }
