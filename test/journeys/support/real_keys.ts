@@ -22,6 +22,7 @@ export class RealKeys {
     this.#session = session
   }
 
+  /** On a loaded page: to the next one, all keys of an earlier time come at once. */
   static async of(page: Page): Promise<RealKeys> {
     return new RealKeys(await page.context().newCDPSession(page))
   }
