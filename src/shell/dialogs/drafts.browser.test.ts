@@ -102,7 +102,7 @@ describe.each([
 
 test('a closing that is saved begins the next one empty', async () => {
   press('F8')
-  fill('klerk-input-nominal', 100_000)
+  fill('klerk-input-nominal', 10_000)
   click('btn-submit-klerk')
   await expect.poll(() => stored('klerkHistory')).toHaveLength(1)
   await expect.poll(() => isVisible('klerk-result-section')).toBe(true)
