@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { typeKeys } from '../../test/support/keyboard.js'
 import { click, element, fieldValue, mountPage, press } from '../../test/support/page.js'
 import { cartLines, scan } from '../../test/support/selling.js'
 import { kopi, mie, owner, testShop } from '../../test/support/shop.js'
@@ -31,7 +32,7 @@ test.each([
   if (id.startsWith('vel-prod')) click('prod-tab-btn-form')
   writeFields({ [id]: before })
   await pressTwice(element(id))
-  await userEvent.keyboard(typed)
+  typeKeys(typed)
   expect(fieldValue(id)).toBe(after)
 })
 
@@ -39,7 +40,7 @@ test('a double press in a search of two words marks both', async () => {
   callGlobal('openVelModal', 'vel-modal-lpb')
   writeFields({ 'lpb-product-search': 'telur ayam' })
   await userEvent.dblClick(element('lpb-product-search'), { position: { x: 50, y: 12 } })
-  await userEvent.keyboard('kopi')
+  typeKeys('kopi')
   expect(fieldValue('lpb-product-search')).toBe('kopi')
 })
 
@@ -58,10 +59,10 @@ test.each([
   ['the finder', 'F1', 'find-product-query', '#find-product-list [data-product-id]'],
 ])('a search on %s is over once a result was pressed', async (_, key, field, result) => {
   press(key)
-  await userEvent.keyboard('kopi')
+  typeKeys('kopi')
   await expect.poll(() => document.querySelectorAll(result).length).toBe(1)
   await userEvent.click(element(result))
-  await userEvent.keyboard('mi')
+  typeKeys('mi')
   expect(fieldValue(field)).toBe('mi')
 })
 
@@ -72,7 +73,7 @@ test.each([
 ])('after %s, a search in %s is over once its list was closed by %s', async (key, field, way) => {
   press(key)
   await userEvent.click(element(field))
-  await userEvent.keyboard('kopi')
+  typeKeys('kopi')
   const results = '#pos-live-scroll-container [data-product-id], .search-results:not(.hidden) [data-product-id]'
   await expect.poll(() => document.querySelectorAll(results).length).toBe(1)
   if (way === 'Escape') await userEvent.keyboard('{Escape}')
@@ -80,7 +81,7 @@ test.each([
     closeTopLayer()
     await userEvent.click(element(field))
   }
-  await userEvent.keyboard('mi')
+  typeKeys('mi')
   expect(fieldValue(field)).toBe('mi')
 })
 

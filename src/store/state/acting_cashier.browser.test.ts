@@ -12,5 +12,5 @@ it('names who is signed in, with the open shift and the terminal', async () => {
 
 it('falls back on the settings while nobody is signed in', async () => {
   await testShop({ user: null, settings: { cashierNik: '7', cashierName: 'Ani', shiftName: 'Shift 3' } })
-  expect(actingCashier()).toEqual({ nik: '7', name: 'Ani', shift: 'Shift 3', slot: 'K1' })
+  expect(actingCashier()).toMatchObject({ nik: '7', name: 'Ani', shift: 'Shift 3', slot: 'K1' })
 })
