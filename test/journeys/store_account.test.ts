@@ -113,6 +113,8 @@ test('a store leaves with unsent records only by force, and the next one finds n
   await till.click('#btn-sync-guard-emergency')
   await till.getByText('Paksa logout dibatalkan atau PIN Owner tidak cocok.').waitFor()
   await till.fill('#sync-guard-pin-input', owner.pin)
+  // People type it, and so show that the next press is no second half.
+  await till.keyboard.press('Shift')
   await till.click('#btn-sync-guard-emergency')
   await till.getByText('Ya, hapus lokal & logout').click()
   await till.locator(LOGIN).waitFor()
