@@ -1,6 +1,5 @@
 import { registerDialogOpener } from '../shell/dialogs/dialog_openers.js'
 import { onOverlayHidden } from '../shell/dialogs/overlays.js'
-import { byId } from '../shell/page_elements.js'
 import { posStore } from '../store/live/cart_store.js'
 import { cartCockpit } from './cart/cart_cockpit.js'
 import { posScreen } from './cart/pos_screen.js'
@@ -20,7 +19,6 @@ export function startCashier(): void {
   scannerModalWidget.mount()
   posScreen.mount()
 
-  keepNoFocusOnPressed()
   payOnEnter()
   ignoreClicksWhileSaving()
   posStore.subscribe(() => checkoutModalWidget.followCart())
@@ -31,13 +29,4 @@ export function startCashier(): void {
     velKasbonModalWidget.openModal({ supervisorAuthorized }),
   )
   window.addEventListener('hashchange', checkMemberUrlHash)
-}
-
-/** An Enter out of habit must not press again what a finger has pressed, least of all for the next customer. */
-function keepNoFocusOnPressed(): void {
-  const leave = ({ detail }: MouseEvent) => {
-    const pressed = document.activeElement
-    if (detail > 0 && pressed instanceof HTMLButtonElement) pressed.blur()
-  }
-  byId('app').addEventListener('click', leave, true)
 }

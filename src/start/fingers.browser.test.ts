@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest'
+import { userEvent } from 'vitest/browser'
 import { pressAfter, scanKeys, typeKeys } from '../../test/support/keyboard.js'
 import { click, element, fieldValue, fill, isVisible, mountPage, press, toastText } from '../../test/support/page.js'
 import { cartLines } from '../../test/support/selling.js'
@@ -61,6 +62,17 @@ test('a roll over three keys keeps nothing back of what follows', () => {
   press('F2')
   for (const [at, key] of [...'kecap'].entries()) pressAfter(at < 3 ? 30 : 120, key)
   expect(fieldValue('pos-barcode-search')).toBe('kecap')
+})
+
+test.each([
+  ['the cart', () => {}, '#pos-items-table-body [data-action="qty-plus"]', '.item-qty', '2'],
+  ['a count', () => press('F6'), '[data-pos-action="inc-vel-so-qty"]', '#so-items-list input', '100'],
+])('an Enter out of habit presses no "+" of %s again', async (_place, open, plus, figure, expected) => {
+  open()
+  scanKeys(AQUA.barcode)
+  await userEvent.click(element(plus))
+  await userEvent.keyboard('{Enter}')
+  expect(fieldValue(figure)).toBe(expected)
 })
 
 test('a barcode of eight digits or more is sold once, with the Enter of the hand or without', () => {

@@ -51,6 +51,7 @@ export function watchOverlays(): void {
     attributeFilter: ['class'],
   })
   document.addEventListener('keydown', typeIntoSearch, true)
+  document.addEventListener('click', leavePressed, true)
 }
 
 /** Brings the page in line with what is shown now. `opened` goes to the top, also when it was shown already. */
@@ -152,6 +153,16 @@ function typeIntoSearch({ target, key, ctrlKey, altKey, metaKey }: KeyboardEvent
   search.focus()
   // A new search, and no lengthening of the last one.
   search.select()
+}
+
+/** An Enter out of habit must not press again what a finger has pressed: it would sell, count or save once more. */
+function leavePressed({ target, detail }: MouseEvent): void {
+  const pressed = focused()
+  // A key or a script has pressed when there is no detail.
+  if (!detail || !(pressed instanceof HTMLButtonElement && target instanceof Node && pressed.contains(target))) return
+  const overlay = pressed.closest<HTMLElement>(OVERLAY)
+  if (overlay) focusOverlay(overlay)
+  else pressed.blur()
 }
 
 /** Of two overlays of one layer, the later one in the page lies on top. */
