@@ -12,7 +12,8 @@ test("a store head takes over a lost cashier's drawer after a restart, and only 
   await till.click('[data-pos-action="unlock-cashier-override"]')
   await till.keyboard.type(`${storeHead.pin}\n`, { delay: 60 })
   await till.locator('#login-locked-cashier-alert').waitFor({ state: 'hidden' })
-  await till.keyboard.press('Enter')
+  // A moment later, which another key stands for: the second half of a double Enter presses nothing.
+  for (const key of ['Shift', 'Enter']) await till.keyboard.press(key)
   await till.locator('#modal-employee-login').waitFor({ state: 'hidden' })
   await openTill(till)
   expect(await inPage(till, (app) => new app.KlerkRepository().getReconciliationState())).toMatchObject({
