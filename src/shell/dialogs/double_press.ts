@@ -36,6 +36,7 @@ export function watchPresses(): void {
   isWatching = true
   for (const type of ['pointerdown', 'mousedown', 'click'] as const) window.addEventListener(type, judge, true)
   window.addEventListener('keydown', judgeEnter, true)
+  window.addEventListener('input', partPresses, true)
   window.addEventListener('keypress', keepEnterWhereItBegan, true)
 }
 
@@ -66,6 +67,13 @@ function isSecondHalf({ clientX, clientY, timeStamp }: MouseEvent, first: Press)
   // One toast follows another at the same place, and to close it does no harm.
   if (!isSame) return !(now?.matches('.toast') && first.control?.matches('.toast'))
   return now?.matches(PRESSED_ONCE) ?? false
+}
+
+/** What somebody types between two presses shows that they are two, also where no key tells of it. */
+function partPresses(event: Event): void {
+  if (!event.isTrusted || !(event instanceof InputEvent)) return
+  last = undefined
+  enteredAt = Number.NEGATIVE_INFINITY
 }
 
 /** An Enter that is held down, or pressed twice, must not press the button that has the focus by then. */
