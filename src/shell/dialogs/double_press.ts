@@ -10,6 +10,8 @@ const SAME_PLACE_PX = 40
 /** What a press can be meant for: a control, else the dialog around it, which closes by a press beside it. */
 const PRESSABLE =
   'button, a, input, select, textarea, label, summary, [data-pos-action], [data-product-id], .toast, .overlay, dialog, #vel-drawer-backdrop'
+/** A toast and the button that closes it, but not what it offers. */
+const TOAST = '.toast, .toast > button:not(.btn)'
 /** What opens and closes, or switches on and off, would undo its first press. */
 const PRESSED_ONCE = '[aria-expanded], [aria-pressed], [data-once]'
 /** Attributes that a press may change on a control which stays the same. */
@@ -65,7 +67,7 @@ function isSecondHalf({ clientX, clientY, timeStamp }: MouseEvent, first: Press)
   const now = pressable(document.elementFromPoint(first.x, first.y))
   const isSame = now === first.control && nameOf(now) === first.name
   // One toast follows another at the same place, and to close it does no harm.
-  if (!isSame) return !(now?.matches('.toast') && first.control?.matches('.toast'))
+  if (!isSame) return !(now?.matches(TOAST) && first.control?.closest('.toast'))
   return now?.matches(PRESSED_ONCE) ?? false
 }
 
