@@ -185,9 +185,9 @@ test('the app saves the plain JSON also when the snapshot has no room, and tells
 })
 
 test("a full restore deletes around what it adds, and around another store's debts", async () => {
-  const debts = (...ids: string[]) => ids.map((id) => ({ id }))
+  const debts = (...ids: string[]) => ids.map((id) => ({ id, synced: true }))
   await openBackupDialog({ user: owner, kasbonRecords: debts('A', 'B', 'D', 'F', 'G') })
-  await pos._getPosDB()?.putMany('kasbon_records', [normalizeKasbonRecord({ id: 'C' }, 'STR-B')])
+  await pos._getPosDB()?.putMany('kasbon_records', [normalizeKasbonRecord({ id: 'C', synced: true }, 'STR-B')])
   await reloadShop()
   await applySmartRestore({ ...ONLY_GULA, kasbonRecords: debts('E') }, 'full')
   expect(await stored('kasbonRecords')).toMatchObject(debts('C', 'E'))

@@ -3,6 +3,7 @@ import { callGlobal } from '../../globals.js'
 import { refuse } from '../../shell/page_elements.js'
 import { hasRight } from '../../shell/rights.js'
 import { posStore } from '../../store/live/cart_store.js'
+import { lostRecordsNote } from '../../store/state/lost_records.js'
 import { markDirty } from '../../store/state/mark_dirty.js'
 import { pos } from '../../store/state/pos.js'
 import { signedInAccount } from '../../sync/account/account_record.js'
@@ -47,6 +48,7 @@ function planRestore(payload: BackupPayload, mode: string): Restore {
   const merge = mode === 'full' ? mergeFull : mergeSmart
   // Another store's sales keep their ids, whose rows are that store's: they would be refused for ever.
   const entries = new FileRecords(payload, storeId).isOfOtherStore ? [] : [restoredDocumentsNote(storeId)]
+  if (mode === 'full') entries.push(lostRecordsNote())
   const { lists, settings } = merge(pos, payload, storeId)
   // A file may name another owner.
   const staff = hasRight('MANAGE_OWNER') ? {} : { employees: pos.employees }

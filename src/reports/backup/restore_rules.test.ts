@@ -16,7 +16,7 @@ const device: Shop = {
   products: [{ ...kopi, image: 'data:own' }, gula],
   members: [member],
   employees: [owner, cashier],
-  returns: [normalizeReturnRecord({ id: 'RET-1' }, STORE_ID)],
+  returns: [normalizeReturnRecord({ id: 'RET-1', synced: true }, STORE_ID)],
   wasteRecords: [normalizeWasteRecord({ id: 'WST-1' }, STORE_ID)],
   settings: { storeId: STORE_ID, supervisorPin: owner.pin, supabaseUrl: 'https://own.test', terminalSlot: 'K2' },
 }

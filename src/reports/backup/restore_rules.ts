@@ -69,7 +69,8 @@ export function mergeFull(device: Shop, payload: BackupPayload, storeId: string)
 
 /**
  * The file's documents, as far along as the device knows them: a sale that was open in the file and has been closed since
- * would count at the next closing again. An older file says nothing of the lists that came later.
+ * would count at the next closing again. What was made since and is still unsent stays, or nobody would have it any more.
+ * An older file says nothing of the lists that came later.
  */
 function historyOf<Field extends DocumentField>(
   field: Field,
@@ -78,11 +79,10 @@ function historyOf<Field extends DocumentField>(
 ): ListRecord<Field>[] {
   const { backup, merge } = collections[field]
   const own: ListRecord<Field>[] = device[field]
-  const restored = file.list(field)
-  if (!restored) return backup === 'every file' ? [] : own
+  const restored = file.list(field) ?? (backup === 'every file' ? [] : own)
   const ids = new Set(restored.map(({ id }) => id))
-  const known = own.filter(({ id }) => ids.has(id))
-  return known.length > 0 ? merge(known, restored) : restored
+  const kept = own.filter(({ id, synced }) => ids.has(id) || !synced)
+  return kept.length > 0 ? merge(kept, restored) : restored
 }
 
 function mergeSettings(device: StoreSettings, payload: BackupPayload, file: FileRecords): StoreSettings {

@@ -1,4 +1,4 @@
-import { isRealStoreId } from '../../domain/index.js'
+import { isRealStoreId, type ProductRecord } from '../../domain/index.js'
 import { refreshScreens } from '../../globals.js'
 import { byId, setDisabled, whileBusy } from '../../shell/page_elements.js'
 import type { SaveResult } from '../../store/disk/save_result.js'
@@ -8,12 +8,14 @@ import { type Replacement, replaceLists } from '../../store/state/replace_lists.
 import { redrawForStore } from '../../sync/account/store_screens.js'
 import { SyncLink } from '../../sync/cycle/sync_link.js'
 import {
+  type Agreement,
   agreementOn,
   firstAgreement,
   type RestoredAgreement,
   readAgreement,
   restoredAgreement,
 } from '../../sync/stock/agreement.js'
+import { deltaOf } from '../../sync/stock/stock_deltas.js'
 import { initBackupModal } from './backup_dialog.js'
 
 export interface Restore extends Replacement {
@@ -33,7 +35,8 @@ export async function writeRestore(plan: (rowIds: Map<string, string>) => Restor
     if ('error' in restore) return restore
     const { storeId, replacesStock, lists, entries = [] } = restore
     if (!isRealStoreId(storeId) || !lists.products) return restore
-    agreement = restoredAgreement(storeId, replacesStock ? { ...agreementOn(lists.products), rowIds } : before)
+    const agreed = replacesStock ? { ...agreementOn(withoutUnsentStock(lists.products, before)), rowIds } : before
+    agreement = restoredAgreement(storeId, agreed)
     return { ...restore, entries: [...entries, agreement.entry] }
   })
   if (!saved.success) return saved
@@ -45,6 +48,12 @@ export async function writeRestore(plan: (rowIds: Map<string, string>) => Restor
   refreshScreens('renderVelStaffList', 'syncVelMenuPermissions', 'renderReports')
   initBackupModal()
   return saved
+}
+
+/** The counts of a file are no movements, but what this till has moved itself has still to be sent. */
+function withoutUnsentStock(restored: readonly ProductRecord[], before: Agreement) {
+  const unsent = new Map(pos.products.map((product) => [product.id, deltaOf(product, before)]))
+  return restored.map(({ id, stock }) => ({ id, stock: stock - (unsent.get(id) ?? 0) }))
 }
 
 /** A restore can't be called off half way: while it runs, its dialog neither closes nor starts another. */

@@ -1,5 +1,6 @@
 import { callGlobal } from '../../globals.js'
 import { indexedDbHelper } from '../disk/object_store.js'
+import type { SettingsEntry } from '../disk/schema.js'
 import type { POSStore } from './pos_state.js'
 
 /*
@@ -11,6 +12,11 @@ import type { POSStore } from './pos_state.js'
 const LOST = 'lost_records'
 /** The slot whose records the backend was asked for. Whatever empties the database forgets it. */
 const ASKED_FOR = 'records_asked_for'
+
+/** For a restore that replaces what the till has: whatever the backend has beyond the file comes back too. */
+export function lostRecordsNote(): SettingsEntry {
+  return { key: LOST, value: new Date().toISOString() }
+}
 
 export async function noteLostRecords(pos: POSStore): Promise<void> {
   callGlobal('showStorageNotice', 'lost')
@@ -34,5 +40,5 @@ export async function noteRecordsFound(pos: POSStore, slot: string): Promise<voi
 }
 
 async function noteGap(pos: POSStore): Promise<void> {
-  await pos.saveRecords({ settings: [{ key: LOST, value: new Date().toISOString() }] })
+  await pos.saveRecords({ settings: [lostRecordsNote()] })
 }

@@ -50,7 +50,8 @@ export async function sendDeltaBatch(link: SyncLink, ids: readonly string[]): Pr
   return Array.isArray(answer.data) ? takeAnswer(link, answer.data) : takeFailure(link, sending, answer)
 }
 
-function deltaOf(product: ProductRecord, { baseline }: Agreement): number {
+/** What this device has changed of a stock and the primary hasn't heard of. */
+export function deltaOf(product: ProductRecord, { baseline }: Agreement): number {
   return wholeStock(product) - (baseline.get(product.id) ?? wholeStock(product))
 }
 
