@@ -25,9 +25,14 @@ publishEngineGlobals()
 publish('engine', { pos })
 
 /** The real stores, started on a device that holds nothing but this shop, with the whole history loaded. */
-export async function testShop(options?: ShopOptions): Promise<TestShop> {
+export function testShop(options?: ShopOptions): Promise<TestShop> {
+  return openDevice(deviceOf(options))
+}
+
+/** Starts on what a device has stored, just as it stands there. */
+export async function openDevice(device: Device): Promise<TestShop> {
   await closePage()
-  await fillDevice(deviceOf(options))
+  await fillDevice(device)
   return openPage()
 }
 

@@ -1,6 +1,7 @@
 /*
  * Every key of the two key-value stores, in the table of its owner, which says when it goes. A `…_PREFIX` is followed by
- * the normalised store id: an owner may look at several shops on one device.
+ * the normalised store id: an owner may look at several shops on one device. Devices have their values under these texts,
+ * and lose them when one is changed.
  */
 
 /** The device's: they stay, whoever uses it. */

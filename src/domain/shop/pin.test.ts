@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest'
+import { deployment } from '../base/deployment.js'
 import { isPinDigest, matchesAnyPin, pinDigest, pinMatches } from './pin.js'
 import { sha256Pure } from './sha256.js'
 
@@ -40,7 +41,8 @@ describe('pinMatches', () => {
 })
 
 test('a digest is salted, and known by its form', () => {
-  expect(pinDigest('1234')).not.toBe(sha256Pure('1234'))
+  // In this order: every device has its PINs stored so, and their text nowhere else.
+  expect(pinDigest('1234')).toBe(sha256Pure(`1234${deployment.pinSalt}`))
   expect(isPinDigest(pinDigest('1234'))).toBe(true)
   expect(isPinDigest('1234')).toBe(false)
 })

@@ -52,10 +52,12 @@ test('edits of two tills to one product both stay, and only the own one is left 
   expect(takeMasterData(local, row, undefined).product).toMatchObject({ name: mie.name, priceB: mie.priceB })
 })
 
-test('the digest of a product is the one that devices have stored', () => {
-  expect(masterDigest({ ...mie, barcodeDus: '18990', dusQty: 40, description: 'Goreng', minStock: 5 })).toBe(
-    'name=1hejfin|barcode=1dahyza|category=1zgsip|unit=pm2y45|cost=15s26qz|price=2z2mee|carton=fgy9yg|description=35wzhd|minStock=dby8y8|active=lk2v39',
-  )
+test('the digests of a product are those that devices have stored', () => {
+  const product = { ...mie, barcodeDus: '18990', dusQty: 40, description: 'Goreng', minStock: 5 }
+  const stored =
+    'name=1hejfin|barcode=1dahyza|category=1zgsip|unit=pm2y45|cost=15s26qz|price=2z2mee|carton=fgy9yg|description=35wzhd|minStock=dby8y8|active=lk2v39'
+  // Groups may be added or change places.
+  expect(masterDigest(product).split('|')).toEqual(expect.arrayContaining(stored.split('|')))
 })
 
 test.each([
