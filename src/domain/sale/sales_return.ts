@@ -77,7 +77,10 @@ export function refundWithoutTax({ totalRefund, items }: Pick<ReturnRecord, 'tot
   return totalRefund - Math.round(sumBy(items, ({ tax = 0 }) => tax))
 }
 
-/** What the payment says that a refund has made on its sale's debt. Other tills know by it what of a refund was no cash. */
+/**
+ * What the payment says that a refund has made on its sale's debt. Other tills know by it what of a refund was no cash:
+ * by another wording, all of it would be.
+ */
 export function creditNote(returnId: string): string {
   return `Potong piutang dari Retur ${returnId}`
 }

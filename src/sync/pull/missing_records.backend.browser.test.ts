@@ -2,7 +2,6 @@ import { expect, test } from 'vitest'
 import { cashier, kopi, reloadShop, STORE_ID, withPowerCut } from '../../../test/support/shop.js'
 import { connectedShop, sellPastScreens, syncedShop, syncNow } from '../../../test/support/sync.js'
 import {
-  creditNote,
   formatDateIsoLocal,
   normalizeExpenseRecord,
   normalizeKlerkRecord,
@@ -116,7 +115,8 @@ test("of another till's refund, only what didn't pay off a debt has left a drawe
   const { primary } = await syncedShop()
   const [id, created_at] = ['RET-TOKO-K2-1', new Date().toISOString()]
   await primary.insert('returns', [{ id, original_trx_id: 'TRX-K2-1', total_refund: 9000, created_at }])
-  const credit = { payment_method: 'retur_credit', note: creditNote(id) }
+  // In the words that all tills have sent so far.
+  const credit = { payment_method: 'retur_credit', note: `Potong piutang dari Retur ${id}` }
   await primary.insert('kasbon_payments', [{ id: 'PAY-K2-1', kasbon_id: 'KBN-K2-1', amount: 7000, ...credit }])
   await syncNow()
   expect(pos.returns.map(refundedCash)).toEqual([2000])
