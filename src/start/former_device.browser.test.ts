@@ -9,6 +9,7 @@ import {
   resolvePointsRules,
 } from '../domain/index.js'
 import { klerkRepository } from '../store/closing/klerk_repository.js'
+import { posStore } from '../store/live/cart_store.js'
 import { pos } from '../store/state/pos.js'
 import { peekAgreement } from '../sync/stock/agreement.js'
 
@@ -37,6 +38,7 @@ const shift = {
   cashierRole: 'KASIR',
   terminalSlot: 'K2',
   openedAt,
+  inFloat: { cash: -2000, ids: ['CDP-1'] },
 }
 const made = {
   ...store,
@@ -54,22 +56,35 @@ const made = {
 const sale = { ...made, items: [], klerkId: null }
 const debt = { ...made, kasbonId: 'KBN-1', klerkId: null }
 
+const line = {
+  ...{ id: 'PRD-STR-UJI1-1', productId: 'PRD-STR-UJI1-1', name: 'Kopi', qty: 2 },
+  ...{ priceA: 5000, priceB: 4500, tier: 'B', manualTier: true, autoSwitchTier: true },
+}
+
 const KEY_VALUES = {
   drovi_pos_installed: 'true',
   drovi_pos_terminal_slot: 'K2',
   drovi_pos_license: { ...store, clientName: 'Toko Uji', activeSlot: 'K2' },
   drovi_pos_settings: { ...settings, savedAt: 1 },
   drovi_pos_active_shift: shift,
+  drovi_pos_active_cart: { cart: [line], activeDiscount: { type: 'fixed', value: 300 } },
+  drovi_pos_pending_cart: { time: '17.05', timestamp: 1, cart: [line], memberId: 'MBR-1' },
+}
+
+/** What the till and the primary have agreed on, and a change of stock whose answer was lost. */
+const AGREEMENT = {
+  baseline: new Map([['PRD-STR-UJI1-1', 12]]),
+  masters: new Map([['PRD-STR-UJI1-1', 'name=1hejfin']]),
+  rowIds: new Map([['PRD-STR-UJI1-1', 'PRD-1']]),
+  cursor: '2026-07-04T09:30:00.000Z',
+  unanswered: { deltas: new Map([['PRD-STR-UJI1-1', -1]]), sentAt: '2026-07-04T09:40:00.000Z' },
 }
 
 const RECORDS: Record<string, object[]> = {
   settings: [
     { key: 'store_config', value: settings, savedAt: 1, isUnsent: false },
     { key: 'open_shift', value: { ...store, shift, laterClosings: [] } },
-    {
-      key: `drovi_pos_stock_baseline_v1_${STORE}`,
-      value: { baseline: new Map([['PRD-STR-UJI1-1', 12]]), masters: new Map(), rowIds: new Map(), cursor: '' },
-    },
+    { key: `drovi_pos_stock_baseline_v1_${STORE}`, value: AGREEMENT },
   ],
   products: [{ ...store, id: 'PRD-STR-UJI1-1', name: 'Kopi', price: 5000, stock: 9, synced: true }],
   transactions: [
@@ -85,7 +100,7 @@ const RECORDS: Record<string, object[]> = {
     { ...made, id: 'RET-2', totalRefund: 4000, refundMethod: 'KASBON_CREDIT', kasbonCreditAmount: 4000 },
     { ...made, id: 'RET-3', totalRefund: 5000, refundMethod: 'TUNAI', cashRefundAmount: 1000 },
   ],
-  cashdrops: [{ ...made, id: 'CDP-1', amount: 2000 }],
+  cashdrops: [{ ...made, id: 'CDP-1', amount: 2000, shiftOpenedAt: 'NONE' }],
   expenses: [
     { ...made, id: 'EXP-1', amount: 1000, source: 'DRAWER', status: 'ACTIVE' },
     { ...made, id: 'EXP-2', amount: 50_000, source: 'OWNER', status: 'ACTIVE' },
@@ -115,9 +130,9 @@ afterEach(() => {
 })
 
 test.each([
-  ['a former version has left', KEY_VALUES],
-  ['has lost its key-value store as well', {}],
-])('a till that %s goes on with its drawer, its stock and its debts', async (_, keyValues) => {
+  ['a former version has left', KEY_VALUES, [9000, 300], 'MBR-1'],
+  ['has lost its key-value store as well', {}, [0, 0], undefined],
+])('a till that %s goes on with its drawer, its stock and its debts', async (_, keyValues, cart, parkedFor) => {
   await openDevice({
     keyValues: Object.entries(keyValues).map(([key, value]) => [
       key,
@@ -137,15 +152,19 @@ test.each([
     qrisSales: 7000,
     edcSales: 6000,
     kasbonSales: 15_000,
+    cashInFloat: -2000,
     kasbonCashIn: 2500,
     kasbonBankIn: 3000,
     supplierReturnCashIn: 6000,
     cashRefunds: 4000,
     cashDropAmount: 2000,
     drawerExpenseAmount: 1000,
-    expectedCash: 24_500,
+    expectedCash: 26_500,
   })
-  expect((await peekAgreement(STORE)).baseline.get('PRD-STR-UJI1-1')).toBe(12)
+  expect([posStore.getTotals().subtotal, posStore.discountValue]).toEqual(cart)
+  expect(posStore.pendingCart?.memberId).toBe(parkedFor)
+  const { baseline, masters, ...others } = await peekAgreement(STORE)
+  expect({ ...others, baseline: new Map(baseline), masters: new Map(masters) }).toEqual(AGREEMENT)
   expect(pos.kasbonRecords.map((account) => calculateKasbonBalance(account, pos.kasbonPayments).remaining)).toEqual([
     5500,
   ])
