@@ -22,6 +22,11 @@ export function isClockWrong(): boolean {
   return Math.abs(lead) > WRONG_BY_SECONDS
 }
 
+/** For rows that the other tills find by their time: by a clock that is behind, an edit would pass them by. */
+export function serverStamp(): string {
+  return new Date(serverTime() * 1_000).toISOString()
+}
+
 /** In seconds since the epoch, as tokens expire. */
 export function serverTime(): number {
   return Date.now() / 1_000 + lead

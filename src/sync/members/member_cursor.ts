@@ -9,8 +9,8 @@ export function readCursor(link: SyncLink): string {
 }
 
 /** Only by an answer of the primary to this store: what the mirror or a stranger is shown says nothing of its rows. */
-export function moveCursor(link: SyncLink, { isMirror, hadToken }: PulledRows, time: number): void {
-  if (link.isCurrent && hadToken && !isMirror) writeStorageItem(cursorKey(link), new Date(time).toISOString())
+export function moveCursor(link: SyncLink, { isMirror, hadToken }: PulledRows, time: string): void {
+  if (link.isCurrent && hadToken && !isMirror) writeStorageItem(cursorKey(link), time)
 }
 
 function cursorKey({ storeId }: SyncLink): string {

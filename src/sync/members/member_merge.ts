@@ -8,6 +8,7 @@ import {
 } from '../../domain/index.js'
 import { haveSameContent } from '../../store/disk/writing/record_change.js'
 import { isUnsentMember } from '../../store/state/unsent_member.js'
+import { serverStamp } from '../connection/server_clock.js'
 import { localWins, type MergeContext } from '../pull/merge_rules.js'
 import { timeOf } from '../rows/row_context.js'
 
@@ -44,12 +45,15 @@ export function withOthersChange(local: MemberRecord, changed: MemberRecord): Me
   return { ...changed, ...(agreed && { agreed: moved(agreed) }), ...(sent && { sent: moved(sent) }) }
 }
 
-/** The member with the row that is about to leave. A change counts from now, since the other tills pull by time. */
-export function asLeaving(member: MemberRecord): MemberRecord {
+/**
+ * The member with the row that is about to leave. A change counts from now, since the other tills pull by time; so does a
+ * new member, who may have been registered without a line.
+ */
+export function asLeaving(member: MemberRecord, isNew: boolean): MemberRecord {
   const { agreed } = member
   // Later than the row that it replaces, whatever the clocks of the tills say.
-  const time = Math.max(Date.now(), timeOf(member.updatedAt) + 1, timeOf(agreed?.updatedAt) + 1)
-  const leaving = agreed ? { ...member, updatedAt: new Date(time).toISOString() } : member
+  const time = Math.max(timeOf(serverStamp()), timeOf(member.updatedAt) + 1, timeOf(agreed?.updatedAt) + 1)
+  const leaving = agreed || isNew ? { ...member, updatedAt: new Date(time).toISOString() } : member
   return { ...leaving, sent: agreedFieldsOf(leaving) }
 }
 

@@ -2,8 +2,10 @@ import { agreedFieldsOf, inChunks, type MemberRecord, Turns } from '../../domain
 import { pos } from '../../store/state/pos.js'
 import { isUnsentMember } from '../../store/state/unsent_member.js'
 import { inFilter } from '../connection/rest_request.js'
+import { serverStamp } from '../connection/server_clock.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { clearDirty, isDirty } from '../pending/unsent.js'
+import { beforeArrival } from '../pull/late_rows.js'
 import { type PulledRows, readPages, trusted } from '../pull/read_pages.js'
 import { getErrorMessage } from '../rows/backend_errors.js'
 import { memberRow } from '../rows/people_rows.js'
@@ -30,8 +32,7 @@ export function syncMembersWithCloud(link: SyncLink, isFullUpload: boolean): Pro
       const pulled = await pullMembersFromCloud(link, isFullUpload, ids)
       // What the mirror has answered doesn't allow a write to the primary.
       const isRead = link.isMirror || !pulled.isMirror
-      if (isRead && (isSending || ids.length > 0))
-        await pushMembersToCloud(link, lackingMembers(link, new Set(ids), pulled))
+      if (isRead && (isSending || ids.length > 0)) await pushMembersToCloud(link, ids, pulled)
     } catch (error) {
       console.warn('[Sync] Member belum tersinkron:', error)
       // Sent unseen, a member's row would undo what was redeemed at the other till.
@@ -42,9 +43,10 @@ export function syncMembersWithCloud(link: SyncLink, isFullUpload: boolean): Pro
 
 /** What has changed since the cursor, and the rows that are about to be sent over, which may have changed behind it. */
 async function pullMembersFromCloud(link: SyncLink, isFull: boolean, dueIds: readonly string[]): Promise<PulledRows> {
-  const askedAt = Date.now()
+  const askedAt = serverStamp()
   const cursor = isFull || pos.members.length === 0 || dueIds.length > MOST_IDS ? '' : readCursor(link)
-  const pulled = trusted(await readPages(link, 'members', { filters: cursor ? { updated_at: `gte.${cursor}` } : {} }))
+  const filters = cursor ? { updated_at: `gte.${beforeArrival(cursor)}` } : {}
+  const pulled = trusted(await readPages(link, 'members', { filters }))
   await takeRows(link, pulled)
   if (!pulled.truncated) moveCursor(link, pulled, askedAt)
   if (cursor === '' && !pulled.truncated) return pulled
@@ -87,12 +89,13 @@ function lackingMembers(link: SyncLink, ids: ReadonlySet<string>, { rows }: Pull
   return ownMembers(link).filter((member) => ids.has(member.id) && isLacking(member))
 }
 
-async function pushMembersToCloud(link: SyncLink, due: readonly MemberRecord[]): Promise<void> {
+async function pushMembersToCloud(link: SyncLink, ids: readonly string[], pulled: PulledRows): Promise<void> {
+  const due = lackingMembers(link, new Set(ids), pulled)
   const target: RowTarget<MemberRecord> = {
     table: 'members',
     rows: (members, isMirror) => members.map((member) => memberRow(member, rowContext(link.storeId, isMirror))),
   }
-  const members = link.isMirror ? due : await noteLeaving(link, due)
+  const members = link.isMirror ? due : await noteLeaving(link, due, pulled)
   let isDelivered = true
   for (const { records, error, isMirror } of members.length > 0 ? await deliver(link.client, target, members) : []) {
     if (error) link.fail('members', error.message)
@@ -103,12 +106,17 @@ async function pushMembersToCloud(link: SyncLink, due: readonly MemberRecord[]):
 }
 
 /** Stored before the rows leave: should the answer be lost, the same points must not be added again. Answers copies. */
-async function noteLeaving(link: SyncLink, members: readonly MemberRecord[]): Promise<MemberRecord[]> {
+async function noteLeaving(
+  link: SyncLink,
+  members: readonly MemberRecord[],
+  { rows }: PulledRows,
+): Promise<MemberRecord[]> {
+  const rowIds = new Set(rows.map(({ id }) => id))
   let leaving: MemberRecord[] = []
   if (members.length === 0) return []
   await link.write(['members'], async (stored) => {
     const current = await stored.getMany('members', idsOf(members))
-    leaving = members.map((member) => asLeaving(current.get(member.id) ?? member))
+    leaving = members.map((member) => asLeaving(current.get(member.id) ?? member, !rowIds.has(member.id)))
     return { members: leaving.map((member) => ({ ...member })) }
   })
   return leaving

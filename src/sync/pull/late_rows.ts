@@ -8,6 +8,9 @@ const DAY_MS = 24 * 3_600_000
 const RECENT_DAYS = 1
 const LATE_DAYS = [366, 31, 7]
 
+/** A row bears the time when it left its till, and may be on its way for so long. */
+const LONGEST_WAY_MS = 20_000
+
 interface Dated {
   createdAt: string
 }
@@ -43,6 +46,11 @@ export async function sinceLastAgreed(
     since = end
   }
   return since
+}
+
+/** Since when the rows may have changed behind a pull that has heard of all until `cursor`. */
+export function beforeArrival(cursor: string): string {
+  return new Date(timeOf(cursor) - LONGEST_WAY_MS).toISOString()
 }
 
 export function daysAgo(days: number): string {

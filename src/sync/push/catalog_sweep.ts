@@ -1,6 +1,7 @@
 import { inChunks, type ProductRecord, STORAGE_KEYS, toTrimmedText } from '../../domain/index.js'
 import { readStorageItem, removeStorageItem } from '../../store/disk/key_value.js'
 import { pos } from '../../store/state/pos.js'
+import { serverStamp } from '../connection/server_clock.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 
 const MOST_ROUNDS = 5
@@ -23,7 +24,7 @@ function isBuiltIn({ id, isMasterCatalog, source }: ProductRecord): boolean {
 /** Whether the primary has been swept. */
 async function sweep(link: SyncLink): Promise<boolean> {
   const products = () => link.client.from('products').eq('store_id', link.storeId)
-  const withdrawn = { is_active: false, updated_at: new Date().toISOString() }
+  const withdrawn = { is_active: false, updated_at: serverStamp() }
   for (let round = 0; round < MOST_ROUNDS; round++) {
     const { data, isMirror, hadToken } = await products().select('id').neq('is_active', false).limit(1_000)
     if (!data || isMirror || !hadToken) return false

@@ -1,5 +1,6 @@
 import { inChunks, type ProductRecord } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
+import { serverStamp } from '../connection/server_clock.js'
 import { keptForSignIn, type SyncLink } from '../cycle/sync_link.js'
 import { clearDirty, hasUnsentProducts } from '../pending/unsent.js'
 import { isRowRefusal } from '../rows/backend_errors.js'
@@ -100,7 +101,7 @@ function productTarget(storeId: string, agreement: Agreement): RowTarget<Product
 
 /** An edit counts from when it is sent: the other tills pull by time, and theirs has gone on meanwhile. */
 function asSentNow(product: ProductRecord): ProductRecord {
-  return product.synced === false ? { ...product, updatedAt: new Date().toISOString() } : { ...product }
+  return product.synced === false ? { ...product, updatedAt: serverStamp() } : { ...product }
 }
 
 async function takeAnswer(link: SyncLink, { records, error, isMissingTable, isMirror }: Delivery<ProductRecord>) {

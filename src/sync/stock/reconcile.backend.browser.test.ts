@@ -3,6 +3,7 @@ import {
   failNextWrite,
   gula,
   kopi,
+  member,
   mie,
   product,
   reloadShop,
@@ -451,4 +452,27 @@ describe('the catalogue', () => {
     await syncNow()
     expect((await primary.rows('products')).find(({ id }) => id === mie.id)).toMatchObject({ price: 3700, stock: 100 })
   })
+})
+
+test('what a till with a clock an hour behind has changed is found by the other tills', async () => {
+  const { primary } = await syncedShop()
+  const aMinuteAgo = new Date(Date.now() - 60_000).toISOString()
+  vi.useFakeTimers({ now: Date.now() - 3_600_000, toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  await edit(kopi.id, { priceA: 9000 })
+  await pos.saveRecords({ members: [{ ...member, updatedAt: new Date().toISOString() }] })
+  await syncNow()
+  const news = (table: string) => primary.sql(`select id from ${table} where updated_at > $1`, [aMinuteAgo])
+  expect([await news('products'), await news('members')]).toEqual([[{ id: kopi.id }], [{ id: member.id }]])
+})
+
+test('a price that was long on its way is taken, though the stock has moved meanwhile', async () => {
+  const { primary, moveElsewhere } = await syncedShop()
+  await moveElsewhere(mie, -1)
+  await syncNow()
+  await primary.sql(`update products set price = 9000, updated_at = now() - interval '10 seconds' where id = $1`, [
+    kopi.id,
+  ])
+  await syncNow()
+  expect(listedProduct(kopi)?.price).toBe(9000)
 })

@@ -1,5 +1,6 @@
 import { inChunks, type PlainRecord, type ProductRecord, toTrimmedText } from '../../domain/index.js'
 import { inFilter } from '../connection/rest_request.js'
+import { serverStamp } from '../connection/server_clock.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { readPages, trusted } from '../pull/read_pages.js'
 import { timeOf } from '../rows/row_context.js'
@@ -78,7 +79,7 @@ function takeTwins(link: SyncLink, twins: ReadonlyMap<PlainRecord, string>): Pro
 }
 
 async function withdraw(link: SyncLink, rowIds: readonly string[]): Promise<void> {
-  const values = { is_active: false, updated_at: new Date().toISOString() }
+  const values = { is_active: false, updated_at: serverStamp() }
   for (const ids of inChunks(rowIds, ROWS_A_REQUEST)) {
     const filters = { store_id: `eq.${link.storeId}`, id: inFilter(ids) }
     const { error } = await link.client.update('products', values, filters, 'id')
