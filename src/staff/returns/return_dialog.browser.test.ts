@@ -82,6 +82,8 @@ test.each([
   ['1.000', '1000', 'Rp 100.000'],
   ['1.250', '1250', 'Rp 125.000'],
   ['2.000', '1500', 'Rp 150.000'],
+  // A slip that is mended at once.
+  ['99999{Backspace}{Backspace}', '999', 'Rp 99.900'],
 ])('of 1500 pieces, a quantity typed as %s is %s', async (keys, qty, refund) => {
   const line = { productId: kopi.id, name: kopi.name, price: 100, qty: 1500 }
   await openDialog({ transactions: [{ id: 'TRX-1', items: [line], subtotal: 150_000, grandTotal: 150_000 }] })

@@ -5,7 +5,7 @@ import {
   sumBy,
   type TransactionRecord,
 } from '../../domain/index.js'
-import { drawn, focusField, isChecked, readNumber, renderInto, writeText } from '../../shell/page_elements.js'
+import { drawn, isChecked, readNumber, renderInto, writeText } from '../../shell/page_elements.js'
 import { areWholePieces } from '../../shell/whole_pieces.js'
 import { refundedCash } from '../../store/closing/shift_reconciliation.js'
 import { pos } from '../../store/state/pos.js'
@@ -57,19 +57,13 @@ export function stepQty(index: number, key: string, step: number, remaining: num
   setQuantity(index, key, Math.trunc(current + step), remaining)
 }
 
+/** What is typed stays until the field is left: a 1 may be on its way to 1.000, and a 0 to 0.5. */
 export function onQtyInput(index: number, key: string, remaining: number, _unitPrice?: number): void {
   const field = quantityField(index)
-  const typed = readNumber(field)
-  // "1.0" may be on its way to "1.000" and "0" to "0.5": they stay until the field is left.
-  const isUnfinished = typed === 0 || (typed !== undefined && field.value.includes('.'))
-  if (isUnfinished && document.activeElement === field) {
-    field.onblur = () => showQuantity(field, clampQuantity(readNumber(field) ?? 1, remaining))
-    takeQuantity(key, clampQuantity(typed, remaining))
-    return
-  }
-  setQuantity(index, key, typed ?? 1, remaining)
-  // The next digit replaces a corrected number; else an emptied field and a 2 would make 12.
-  if (readNumber(field) !== typed) focusField(field)
+  const take = () => setQuantity(index, key, readNumber(field) ?? 1, remaining)
+  if (field !== document.activeElement) return take()
+  field.onchange = take
+  takeQuantity(key, clampQuantity(readNumber(field) ?? 1, remaining))
 }
 
 /** The cashier hands out the large figure, so it is reckoned as the save will: after discounts, tax and debt. */
@@ -111,12 +105,8 @@ function plannedReturn(): ReturnRecord | undefined {
 function setQuantity(index: number, key: string, wanted: number, remaining: number): void {
   if (remaining <= 0) return
   const qty = clampQuantity(wanted, remaining)
-  showQuantity(quantityField(index), qty)
+  quantityField(index).value = String(qty)
   takeQuantity(key, qty)
-}
-
-function showQuantity(field: HTMLInputElement, qty: number): void {
-  if (field.value !== String(qty)) field.value = String(qty)
 }
 
 function takeQuantity(key: string, qty: number): void {
