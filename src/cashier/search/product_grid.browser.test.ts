@@ -57,6 +57,7 @@ test('a tap on a result sells it and leaves the list open; a refusal changes not
 test.each([
   ['with Enter', () => scanKeys(kopi.barcode)],
   ['without Enter', () => typeAtOnce(kopi.barcode)],
+  ['as slowly as from fingers, with a Tab', () => typeKeys(kopi.barcode, 'Tab')],
 ])('a code that comes into the box %s counts once, and leaves neither text nor list', async (_, scan) => {
   await openTill()
   press('F2')

@@ -30,10 +30,12 @@ function bindSearchBox(grid: ProductGrid, box: HTMLInputElement): void {
     else grid.searchAfterPause(box)
   })
   box.addEventListener('keydown', (event) => {
-    const { key, ctrlKey } = event
+    const { key, ctrlKey, shiftKey } = event
     // Ctrl+Enter is the key for paying.
     if (ctrlKey) return
-    if (key === 'Enter') enter(grid, box)
+    // Some scanners end with a Tab.
+    const leavesCode = key === 'Tab' && !shiftKey && isCode(box.value.trim(), pos.products)
+    if (key === 'Enter' || leavesCode) enter(grid, box)
     else if (!moveMarkByKey(byId(DROPDOWN), key)) return
     event.preventDefault()
   })
