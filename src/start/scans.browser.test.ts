@@ -7,6 +7,7 @@ import { scannerModalWidget } from '../cashier/scanner/scanner_widget.js'
 import { callGlobal } from '../globals.js'
 import { logisticsModalWidget as stockroom } from '../logistics/host.js'
 import { openModal } from '../shell/dialogs/overlays.js'
+import { byId } from '../shell/page_elements.js'
 import { pos } from '../store/state/pos.js'
 
 const GOODS = { priceA: 5000, costPrice: 4000, stock: 99 }
@@ -64,6 +65,7 @@ const SURFACES: [string, () => void, () => unknown, unknown][] = [
     () => [...cartLines(), fieldValue('pos-member-search-input')],
     ['1 Aqua 600 ml', '1 Kecap Manis', ''],
   ],
+  ['the menu', () => click('btn-open-vel-drawer'), cartLines, ['1 Aqua 600 ml', '1 Kecap Manis']],
   [
     'a goods receipt, with the supplier half typed',
     () => {
@@ -373,6 +375,15 @@ describe('a barcode that begins with another one', () => {
     await scanAtPace(SHORT.barcode, { gapMs: 150, end: 'silence' }, wait)
     expect([cartLines(), fieldValue('pos-barcode-search')]).toEqual([[], SHORT.barcode])
   })
+})
+
+test("a barcode is sold once a phone's keyboard has finished it, and not before", () => {
+  const search = byId('pos-barcode-search', HTMLInputElement)
+  search.value = AQUA.barcode
+  search.dispatchEvent(new InputEvent('input', { bubbles: true, isComposing: true }))
+  expect([cartLines(), search.value]).toEqual([[], AQUA.barcode])
+  search.dispatchEvent(new CompositionEvent('compositionend', { bubbles: true }))
+  expect([cartLines(), search.value]).toEqual([['1 Aqua 600 ml'], ''])
 })
 
 test('an amount that is typed as soon as the checkout opens keeps its first digit', async () => {

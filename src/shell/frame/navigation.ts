@@ -2,6 +2,7 @@ import { attempt } from '../../attempt.js'
 import { callGlobal, refreshScreens } from '../../globals.js'
 import { endVisitUnlessOwner } from '../../store/state/loading/pos_load.js'
 import { pos } from '../../store/state/pos.js'
+import { isGateShown } from '../dialogs/overlays.js'
 import { watchLongFigures } from '../scans/long_figures.js'
 import { ScanRoad } from '../scans/scan_road.js'
 import { closeMockupAboutModal, openMockupAboutModal, openWelcomeUserGuide } from './about_guide.js'
@@ -69,8 +70,8 @@ export class NavigationRouterService {
   setupKeyboardShortcuts(syncNow?: () => unknown): void {
     if (this.isShortcutsInitialized) return
     this.isShortcutsInitialized = true
-    // On the way down, so that the Enter of a scan reaches no field and no button.
-    document.addEventListener('keydown', (event) => areKeysOff() || this.#scans.readKey(event), true)
+    // On the way down, so that the Enter of a scan reaches no field and no button, and tries no PIN at the sign-in.
+    document.addEventListener('keydown', (event) => isGateShown() || this.#scans.readKey(event), true)
     window.addEventListener('keydown', (event) => {
       if (areKeysOff()) offerSignIn(event)
       else runShortcut(event, syncNow)

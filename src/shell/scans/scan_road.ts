@@ -5,7 +5,7 @@ import { focusField, optional } from '../page_elements.js'
 import { holdScreenKeyboard } from '../screen_keyboard.js'
 import { enterCode, isTillCovered, putReceiptAway, whenProductsAreIn } from './enter_code.js'
 import { KeyRun, LONGEST_PAUSE_MS, SHORTEST_CODE } from './key_run.js'
-import { isProductCode, isWholeCode } from './known_codes.js'
+import { isCode, isProductCode, isWholeCode } from './known_codes.js'
 import { takeLongFigure } from './long_figures.js'
 import { writeAsTyped } from './write_search.js'
 
@@ -72,7 +72,12 @@ export class ScanRoad {
 
   listenToSearch(): void {
     const search = optional(TILL_SEARCH)
-    if (search instanceof HTMLInputElement) search.addEventListener('input', () => this.#sellTyped(search))
+    if (!(search instanceof HTMLInputElement)) return
+    search.addEventListener('input', (event) => {
+      // A phone's keyboard puts what it is still composing back into an emptied field.
+      if (!(event instanceof InputEvent && event.isComposing)) this.#sellTyped(search)
+    })
+    search.addEventListener('compositionend', () => this.#sellTyped(search))
   }
 
   /** For what arrives without keys, as from the scanner of an Android device. */
@@ -135,7 +140,7 @@ export class ScanRoad {
       drop(event)
       this.#enterDueUntil = Math.max(this.#enterDueUntil, timeStamp + SECOND_ENTER_MS)
     } else if (key === 'Enter' && takeLongFigure(target)) drop(event)
-    else if (key === 'Enter' && target instanceof HTMLInputElement && target.id === TEST_FIELD) {
+    else if (key === 'Enter' && holdsTypedCode(target)) {
       drop(event)
       takeWhole(target)
     } else if (key === 'Enter' && isSearch(target) && isProductCode(target.value, pos.products)) {
@@ -228,6 +233,12 @@ function drop(event: Event): void {
 
 function entersByItself(): boolean {
   return pos.settings.scannerAutoEnter !== false
+}
+
+/** The scanner test asks for anything, and the menu lies over the till, where a typed code sells. */
+function holdsTypedCode(target: EventTarget | null): target is HTMLInputElement {
+  if (!(target instanceof HTMLInputElement)) return false
+  return target.id === TEST_FIELD || (target.id === MENU_SEARCH && isCode(target.value.trim(), pos.products))
 }
 
 function isSearch(target: EventTarget | null): target is HTMLInputElement {

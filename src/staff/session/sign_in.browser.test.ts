@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { ShopOptions } from '../../../test/support/device.js'
+import { scanKeys, typeKeys } from '../../../test/support/keyboard.js'
 import {
   click,
   element,
@@ -45,6 +46,15 @@ test('a second press on the button that opens the shift clocks nobody in twice',
   await Promise.all([confirmOpenShiftAction(), confirmOpenShiftAction()])
   clock.mockRestore()
   expect([isShiftActive(), (await stored('attendance')).length]).toEqual([true, 1])
+})
+
+test('goods scanned at the sign-in are refused aloud, and are no PIN', async () => {
+  await atSignIn()
+  element('login-employee-pin').focus()
+  scanKeys(kopi.barcode)
+  expect([fieldValue('login-employee-pin'), toastText()]).toEqual(['', 'Barcode tidak diproses'])
+  typeKeys(cashier.pin)
+  expect(fieldValue('login-employee-pin')).toBe(cashier.pin)
 })
 
 test('a cashier signs in, counts the float and sells; the shift outlasts a reload', async () => {
