@@ -12,9 +12,11 @@ interface FieldHeaders {
 const PACK =
   / (dus|dos|doos|karton|carton|ctn|krt|ktn|koli|box|slop|slp|renteng|renceng|rtg|pak|pack|pck|bal|ball|lusin|lsn|sak|zak|karung)\b/
 const PIECE = / (pcs|pc|bks|btl|buah|biji|satuan)\b/
+/** A price says that it has its tax, or there is the word alone, which may also mean the tax. */
+const TAX = /\b((?:inc\w*|termasuk|setelah|sesudah|sudah) )?ppn\b/
 const PURCHASE = /^(harga )?(beli|modal|pokok|hpp|hna|buy|purchase|cost)/
-/** A former price, and one to which the tax is still added. */
-const NOT_PAID = /lama|belum|tanpa|non|exc/
+/** A former price, one to which the tax is still added, and one from which a discount comes off. */
+const NOT_PAID = /lama|belum|tanpa|non|exc|dpp|bruto/
 const COUNT = /^(min|qty|stok|isi|jumlah|total|barcode|kode)/
 
 /** In the order of matching: a column serves the first field that knows it. */
@@ -43,8 +45,8 @@ const FIELDS = [
   {
     field: 'price',
     names:
-      'hargajual hargaeceran hargaecer hargajualeceran hargajualecer hargakonsumen hargaumum =retail =rsp =srp =het hargabaru harga1 =hargaa price sellprice sellingprice harga =jual =ecer hjual =hj',
-    last: either(NOT_PAID, /promo|grosir|partai|reseller|agen|member/),
+      'hargajual hargaeceran hargaecer hargajualeceran hargajualecer hargakonsumen hargaumum =retail =rsp =srp =het hargabaru harga1 =hargaa price sellprice sellingprice harga =jual =jual1 =ecer hjual =hj',
+    last: either(NOT_PAID, /promo|grosir|partai|reseller|dealer|agen|member/),
     never: either(PURCHASE, COUNT),
   },
   {
@@ -105,11 +107,17 @@ const LAST = 1000
 const OF_PACK = 2000
 const UNKNOWN = 10_000
 
-/** How far behind the surest header this one stands for a field. A "Harga" beside a "Harga Pcs" is that of a carton. */
+/**
+ * How far behind the surest header this one stands for a field. A "Harga" beside a "Harga Pcs" is that of a carton, and
+ * beside a "Saran Harga Jual" that which the shop pays.
+ */
 function placeOf(words: string, { names, last, never }: FieldHeaders): number {
   if (never?.test(words)) return UNKNOWN
+  const key = keyOf(words)
   const unit = (PACK.test(words) ? OF_PACK : 0) + (PIECE.test(words) ? 0 : 0.5)
-  return placeIn(names, keyOf(words)) + unit + (last?.test(words) ? LAST : 0)
+  const [tax, isWithTax] = TAX.exec(words) ?? []
+  const rank = (tax ? (isWithTax ? -0.1 : 0.1) : 0) + (/^(harga|price)$/.test(key) ? WITHIN - 1 : 0)
+  return placeIn(names, key) + unit + rank + (last?.test(words) ? LAST : 0)
 }
 
 function placeIn(names: string, key: string): number {
@@ -120,7 +128,7 @@ function placeIn(names: string, key: string): number {
   return part >= 0 ? part + WITHIN : UNKNOWN
 }
 
-/** The header in small words, without currency and tax: the letters of "Harga Setelah PPN" have an "hpp". */
+/** The header in small words, without currency. */
 function wordsOf(header: unknown): string {
   return String(header ?? '')
     .replace(/([a-z])(?=[A-Z])/g, '$1 ')
@@ -131,13 +139,14 @@ function wordsOf(header: unknown): string {
     .replace(/\bpembelian\b/g, 'beli')
     .replace(/\bpenjualan\b/g, 'jual')
     .replace(/\bharga(?=[a-z])/g, 'harga ')
-    .replace(/\b(rp|idr|ppn|per)\b/g, '')
+    .replace(/\b(rp|idr|per)\b/g, '')
     .replace(/ +/g, ' ')
     .trim()
 }
 
+/** Without the tax: the letters of "Harga Setelah PPN" have an "hpp". */
 function keyOf(words: string): string {
-  return words.replace(PACK, '').replace(PIECE, '').replaceAll(' ', '')
+  return words.replace(TAX, '').replace(PACK, '').replace(PIECE, '').replaceAll(' ', '')
 }
 
 function either(...patterns: RegExp[]): RegExp {

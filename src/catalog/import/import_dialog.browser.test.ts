@@ -65,8 +65,7 @@ test.each([
   await openDialog()
   click(`[name="import-conflict-mode"][value="${rule}"]`)
   await preview(FILE)
-  const loss = '. 1 SKU kehilangan harga grosir, karena file ini tidak memuatnya.'
-  expect(textOf('import-preview-forecast')).toBe(report + (rule === 'update_keep_stock' ? loss : ''))
+  expect(textOf('import-preview-forecast')).toBe(report)
   click(COMMIT)
   expect(textOf(COMMIT)).toBe('Mengimpor...')
   await expect.poll(() => isVisible(DIALOG)).toBe(false)
@@ -165,13 +164,21 @@ test('two products of one name both come in, and are found again', async () => {
   }
 })
 
-test('a list with a wholesale price alone keeps the quantity that it begins at', async () => {
+const { priceB, minQtyB } = mie
+
+test.each([
+  ['nothing of them', 'Harga', '3600', { priceA: 3600, priceB, minQtyB }, ''],
+  ['nothing of this one', 'Harga,Harga Grosir', '3600,', { priceA: 3600, priceB, minQtyB }, ''],
+  ['only a price', 'Harga,Harga Grosir', '3500,3100', { priceB: 3100, minQtyB, autoSwitchTier: true }, ''],
+  ['0', 'Harga,Harga Grosir', '3500,0', { priceB: 0 }, 'kehilangan harga grosir'],
+])('wholesale prices where a list says %s', async (_, heads, figures, expected, warning) => {
   await openDialog()
-  await preview(`Kode,Nama,Harga,Harga Grosir\n${mie.barcode},Mie C,3500,3100`)
+  await preview(`Kode,Nama,${heads}\n${mie.barcode},Mie C,${figures}`)
+  expect(textOf('import-preview-forecast')).toContain(warning)
   click(COMMIT)
   await expect.poll(() => isVisible(DIALOG)).toBe(false)
   const [stocked] = (await stored('products')).filter(({ id }) => id === mie.id)
-  expect(stocked).toMatchObject({ priceB: 3100, minQtyB: mie.minQtyB, autoSwitchTier: true })
+  expect(stocked).toMatchObject(expected)
 })
 
 test('"Timpa Total" leaves a product whose row was left out', async () => {

@@ -109,7 +109,9 @@ test.each([
   ],
   ['the template', productTemplate(), [{ cost: 4000, price: 5500, priceB: 5200, minQtyC: 20 }, {}, {}, {}, {}]],
 ])('a text file with %s', async (_, text, rows) => {
-  expect(await read(text)).toMatchObject({ rows })
+  const reading = await read(text)
+  const found = 'rows' in reading ? reading.rows : []
+  expect(found.map((row) => ({ priceB: 0, priceC: 0, ...row }))).toMatchObject(rows)
 })
 
 test.each(['xlsx', 'xls'] as const)('a workbook (%s) keeps a long barcode and computed prices', async (bookType) => {

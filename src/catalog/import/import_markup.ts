@@ -40,7 +40,7 @@ function previewRow({ row, position, product, doubt }: ReviewedRow): SafeHtml {
     <td>${row.category || '-'}</td><td>${product?.unit || row.unit || '-'}</td>
     <td data-figure>${row.cost > 0 ? changed(formatRupiah(row.cost), formerCost(product)) : '-'}</td>
     <td data-figure>${changed(formatRupiah(row.price), product && formatRupiah(product.priceA))}</td>
-    <td data-figure>${row.priceB > 0 ? `${formatRupiah(row.priceB)} (≥${row.minQtyB})` : '-'}</td>
+    <td data-figure>${row.priceB ? `${formatRupiah(row.priceB)} (≥${row.minQtyB ?? 0})` : '-'}</td>
   </tr>`
 }
 

@@ -44,6 +44,10 @@ test('a list without barcodes finds its goods by their names, and each namesake 
     ['Teh', 'T1', undefined],
     ['teh', 'T2', undefined],
   ])
+  expect(await review('Nama,Harga\nTeh,4200\nTeh,4700', both)).toEqual([
+    ['Teh', 'T1', 'namesakes'],
+    ['Teh', 'T2', 'namesakes'],
+  ])
 })
 
 test('a barcode is taken as a scanner reads it', async () => {

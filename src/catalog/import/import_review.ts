@@ -11,6 +11,7 @@ export const DOUBTS = {
   packCode: 'Barcode pak/dus produk lain',
   repeated: 'Barcode sama dengan baris lain',
   namesake: 'Nama sama dengan baris lain',
+  namesakes: 'Ada beberapa barang dengan nama ini',
   nameless: 'Tanpa nama barang',
   otherGoods: 'Kode milik barang lain',
   unclear: 'Harga tidak jelas',
@@ -56,7 +57,8 @@ export function reviewRows<Row extends Listed>(
     const name = normalizeCatalogName(read.name)
     const typed = listed[index] ?? ''
     const fault = faultOf(typed, packCodes)
-    const code = (!fault && typed) || findByName(read, codes)
+    const found = !fault && typed ? { code: typed } : findByName(read, codes)
+    const { code } = found
     const product = onSale.get(code)
     const row = completedBy(read, product)
     const repetition = codes.has(code) ? 'repeated' : !code && names.has(name) ? 'namesake' : undefined
@@ -64,6 +66,7 @@ export function reviewRows<Row extends Listed>(
       fault ??
       (product ? undefined : lineDoubt(row, typed)) ??
       repetition ??
+      found.doubt ??
       goodsDoubt(row, code, product) ??
       priceDoubt(row, product)
     const barcode = code || randomBarcode()
@@ -99,7 +102,7 @@ function withoutZeros(code: string): string {
   return code.replace(/^0+(?=\d)/, '')
 }
 
-/** Several products may share a name. Each serves one row, that of its price first, else the older one. */
+/** Several products may share a name. Each serves one row, that of its price. Which of them another price means is a guess. */
 function nameFinder(listedCodes: readonly string[], products: readonly ProductRecord[]) {
   const listed = new Set(listedCodes)
   const namesakes = new Map<string, ProductRecord[]>()
@@ -107,10 +110,15 @@ function nameFinder(listedCodes: readonly string[], products: readonly ProductRe
     const name = normalizeCatalogName(product.name)
     if (!listed.has(codeOf(product))) namesakes.set(name, [...(namesakes.get(name) ?? []), product])
   }
-  return ({ name, price }: Listed, taken: ReadonlySet<string>): string => {
+  const guessed = new Set<ProductRecord>()
+  return ({ name, price }: Listed, taken: ReadonlySet<string>): { code: string; doubt?: Doubt } => {
     const free = (namesakes.get(normalizeCatalogName(name)) ?? []).filter((product) => !taken.has(codeOf(product)))
-    const found = free.find(({ isActive, priceA }) => isActive && Math.round(priceA) === price) ?? free[0]
-    return found ? codeOf(found) : ''
+    const priced = free.find(({ isActive, priceA }) => isActive && Math.round(priceA) === price)
+    const found = priced ?? free.find((product) => !guessed.has(product)) ?? free[0]
+    if (!found) return { code: '' }
+    if (priced || !free[1]?.isActive) return { code: codeOf(found) }
+    guessed.add(found)
+    return { code: codeOf(found), doubt: 'namesakes' }
   }
 }
 

@@ -1,4 +1,4 @@
-import { DEFAULT_CATEGORY, randomBarcode, toPlainRecord } from '../../domain/index.js'
+import { buildRecord, DEFAULT_CATEGORY, randomBarcode, toPlainRecord } from '../../domain/index.js'
 import { type Columns, type Field, matchColumns } from './import_columns.js'
 import { numbersIn } from './indonesian_number.js'
 
@@ -11,10 +11,11 @@ export interface ProductImportRow {
   costPrice: number
   price: number
   priceA: number
-  priceB: number
-  minQtyB: number
-  priceC: number
-  minQtyC: number
+  /** A list that says nothing of wholesale has none of these four. */
+  priceB?: number
+  minQtyB?: number
+  priceC?: number
+  minQtyC?: number
   autoSwitchTier: boolean
   /** Always 0: stock enters through goods receipts. */
   stock: number
@@ -38,6 +39,10 @@ export function readRecord(row: unknown, rawCells: readonly unknown[] = []): Pro
 export function completeRow(row: ProductImportRow): ProductImportRow {
   const { barcode, category, unit } = row
   return {
+    priceB: 0,
+    minQtyB: 0,
+    priceC: 0,
+    minQtyC: 0,
     ...row,
     barcode: barcode || randomBarcode(),
     category: category || DEFAULT_CATEGORY,
@@ -55,14 +60,19 @@ export function readRow(columns: Columns, cells: readonly unknown[], rawCells = 
   const name = (text('name') || guessed?.name || code).trim()
   if (/^(nama produk|nama barang)?$/i.test(name)) return null
 
-  const figures = [numbers('cost'), numbers('price'), numbers('priceB'), numbers('priceC')]
+  const figures = (['cost', 'price', 'priceB', 'priceC'] as const).map(numbers)
   const isUnclear = figures.some(({ length }) => length > 1)
   const doubt = guessed && columns.has('name') ? 'nameless' : isUnclear ? 'unclear' : undefined
   // Beside a price may stand how many pieces it is for.
-  const [cost = 0, price = 0, priceB = 0, priceC = 0] = figures.map((found) => Math.round(Math.max(0, ...found)))
-  const count = (field: Field) => Math.max(0, Math.trunc(numbers(field)[0] ?? 0))
+  const [cost = 0, price = 0, priceB, priceC] = figures.map((found) =>
+    found.length > 0 ? Math.round(Math.max(0, ...found)) : undefined,
+  )
+  const count = (field: Field) => {
+    const [found] = numbers(field)
+    return found === undefined ? undefined : Math.max(0, Math.trunc(found))
+  }
   const minQtyB = count('minQtyB')
-  return {
+  return buildRecord<ProductImportRow>({
     barcode: text('barcode') || guessed?.barcode || '',
     name,
     category: text('category').trim(),
@@ -75,11 +85,11 @@ export function readRow(columns: Columns, cells: readonly unknown[], rawCells = 
     minQtyB,
     priceC,
     minQtyC: count('minQtyC'),
-    autoSwitchTier: priceB > 0 && minQtyB > 0,
+    autoSwitchTier: Boolean(priceB && minQtyB),
     stock: 0,
     minStock: 5,
-    ...(doubt && { doubt }),
-  }
+    doubt,
+  })
 }
 
 function guessIdentity(cells: readonly unknown[]): { name: string | undefined; barcode: string | undefined } {

@@ -96,7 +96,7 @@ export function importForecast(rows: readonly ImportRow[], mode: string, product
     },
   })
   merge.add(rows)
-  const warning = `. ${losses} SKU kehilangan harga grosir, karena file ini tidak memuatnya.`
+  const warning = `. ${losses} SKU kehilangan harga grosir, karena file ini menulisnya 0.`
   return countsOf(merge.result) + (losses > 0 ? warning : '')
 }
 

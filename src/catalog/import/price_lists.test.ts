@@ -33,6 +33,14 @@ const LISTS: [list: string, ...reading: unknown[]][] = [
   ['Nama;Harga Sebelum PPN;Harga Setelah PPN|Kopi;1800;2000', '- Kopi 0>2000'],
   ['Nama;Harga (excl. PPN);Harga (incl. PPN)|Kopi;1.800;2.000', '- Kopi 0>2000'],
   ['Nama;Harga Jual Non PPN;Harga Jual + PPN 11%|Kopi;1.800;2.000', '- Kopi 0>2000'],
+  ['Nama;Harga PPN;Harga|Kopi;220;2.000', '- Kopi 0>2000'],
+  ['Nama;Harga PPN|Kopi;2.220', '- Kopi 0>2220'],
+  ['Nama;Harga;Harga Inc. PPN|Kopi;2.000;2.220', '- Kopi 0>2220'],
+  ['Nama;Harga DPP;PPN 11%;Harga Termasuk PPN|Kopi;2.000;220;2.220', '- Kopi 0>2220'],
+  ['Nama;Harga Bruto;Diskon;Harga Netto|Kopi;2.500;500;2.000', '- Kopi 0>2000'],
+  ['Nama;Hrg Ctn;Hrg Satuan;Hrg Jual Saran|Kopi;36.000;1.500;2.000', '- Kopi 0>2000'],
+  ['Nama;Beli;Jual 1;Jual 2|Kopi;1.600;2.000;1.900', '- Kopi 1600>2000'],
+  ['Nama;Harga Dealer;Harga User|Kopi;1.600;2.000', '- Kopi 0>2000'],
   ['Nama;Min Grosir;Harga Grosir;Harga Ecer|Kopi;10;1900;2000', '- Kopi 0>2000 B1900/10'],
   ['Nama;Harga A;Harga B;Harga C|Kopi;2000;1900;1800', '- Kopi 0>2000 B1900/0'],
   ['Nama;Harga Beli|Kopi;1600', '- Kopi 1600>0 unpriced'],
@@ -97,7 +105,7 @@ test.each(LISTS)('%s', async (list, ...expected) => {
   const rows = 'rows' in reading ? reading.rows : []
   const read = reviewRows(rows, []).map(({ row, doubt = '' }) => {
     const code = /^899\d{10}$/.test(row.barcode) ? '-' : row.barcode
-    const tier = row.priceB > 0 ? `B${row.priceB}/${row.minQtyB}` : ''
+    const tier = row.priceB ? `B${row.priceB}/${row.minQtyB ?? 0}` : ''
     return [code, row.name, `${row.cost}>${row.price}`, tier, doubt].filter(Boolean).join(' ')
   })
   expect('error' in reading ? [reading.error] : read).toEqual(expected)
