@@ -1,6 +1,8 @@
 import { beforeAll, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { joinSafeHtml, renderSafeHtml, safeHtml } from '../domain/index.js'
+import { button } from '../markup/controls.js'
+import { item } from '../markup/records.js'
 import { byId } from '../shell/page_elements.js'
 import { APP_LAYOUT_SAFE_HTML } from './app_layout.js'
 import { authModalsSafeHtml } from './templates/modals_auth.js'
@@ -26,7 +28,7 @@ test.each([
   [1366, 768],
   [1024, 600],
   [768, 1024],
-  [360, 640],
+  [320, 640],
 ])('every dialog fits a screen of %i × %i and can be walked with Tab', async (width, height) => {
   await page.viewport(width, height)
   const faults: string[] = []
@@ -79,6 +81,17 @@ test.each([
   }
   byId('modal-checkout').classList.add('hidden')
   for (const [name = ''] of sizes) document.documentElement.style.removeProperty(name)
+})
+
+test('an entry with a long number, a sum in the millions and three buttons fits the smallest phone', async () => {
+  await page.viewport(320, 640)
+  const actions = joinSafeHtml(['Lihat Rincian Item', 'Batalkan', 'Cetak'].map((text) => button(text)))
+  const history = byId('lpb-history-container')
+  renderSafeHtml(history, item({ title: 'INV-STR-PUCG-K1-20261228-C9571C58', figure: 'Rp 14.269.079', actions }))
+  const [overlay, tab] = [byId('vel-modal-lpb'), byId('lpb-tab-content-history')]
+  for (const each of [overlay, tab]) each.classList.remove('hidden')
+  expect(history.scrollWidth).toBeLessThanOrEqual(history.clientWidth)
+  for (const each of [overlay, tab]) each.classList.add('hidden')
 })
 
 function lastAnswerOutOfReach(overlay: HTMLElement): string[] {

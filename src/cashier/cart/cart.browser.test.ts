@@ -1,5 +1,5 @@
 import { describe, expect, test, vi } from 'vitest'
-import { userEvent } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { slowRealKeys } from '../../../test/support/keyboard.js'
 import {
   answerConfirm,
@@ -291,6 +291,22 @@ describe('the member', () => {
     click('#member-search-results > :nth-child(2) button')
     expect(attached()).toBe('Siti (0 Poin)')
   })
+})
+
+test('on the smallest phone a line shows its sum and the name of its price whole', async () => {
+  await page.viewport(320, 640)
+  await openTill({
+    products: [{ ...kopi, name: 'Beras premium pandan wangi Cap Bintang', priceA: 100_000, stock: 200 }],
+  })
+  scan(kopi)
+  fill(control('qty-input'), '125')
+  const [name, sum, tier, bin] = ['strong', '.item-total-price', control('tier-select'), control('void-item')].map(
+    (part) => element(`.pos-cart-item-row ${part}`).getBoundingClientRect(),
+  )
+  expect(textOf('.item-total-price')).toBe('Rp 12.500.000')
+  expect([sum?.top, bin?.top]).toEqual([name?.top, tier?.top])
+  // "Tier A · Satuan" takes 85 pixels, and the arrow beside it 24.
+  expect(tier?.width).toBeGreaterThan(108)
 })
 
 test('the older cart table sells by barcode or name into a page that has its elements', async () => {

@@ -138,8 +138,8 @@ const readSection = safeHtml`<section id="import-section-read">${preview}</secti
 
 const cloudSection = safeHtml`<section id="import-section-cloud" class="stack hidden">
   <div>
-    <h3>Master FMCG Indonesia Siap Pakai (Barcode Resmi 899)</h3>
-    <p class="field-note">Pilih paket produk yang ingin langsung Anda pasang ke kasir. Tanpa perlu input manual, saat produk fisik di-scan barcode scanner kasir otomatis langsung terbaca!</p>
+    <h3>Master FMCG Indonesia Siap Pakai (Barcode 899)</h3>
+    <p class="field-note">Pilih paket produk yang ingin langsung Anda pasang ke kasir. Tanpa perlu input manual, saat produk fisik berbarcode sama di-scan barcode scanner kasir otomatis langsung terbaca!</p>
   </div>
   ${notice(INVENTED_BRANDS)}
   <div class="halves">${PACKAGES.map(packageCard)}</div>
