@@ -39,6 +39,12 @@ test('typing lists the active products, first those whose name begins so', async
   expect(textOf(LIST)).toBe('Produk tidak ditemukan di database')
 })
 
+test('an article that comes in single packs is not called lost where only larger ones are on offer', async () => {
+  await open('vel-modal-repack', [mie])
+  host.executeLogisticsSearch('mie', 'repack-origin')
+  expect(textOf('repack-origin-search-dropdown')).toMatch(/harus bersatuan Bal, Dus, atau Kg/)
+})
+
 test('a row tells code, stock and prices, and a click beside the list puts it away', async () => {
   await open('vel-modal-lpb', [mie, { ...gula, stock: 0 }])
   click('[data-pos-action="toggle-logistics-catalog"]')

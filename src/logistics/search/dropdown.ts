@@ -1,7 +1,7 @@
 import { type ProductRecord, safeHtml } from '../../domain/index.js'
 import { type MoreRows, Paging } from '../../markup/paging.js'
 import { optional, renderInto, setShown } from '../../shell/page_elements.js'
-import { dropdownRows, NOTHING_FOUND } from './search_markup.js'
+import { dropdownRows, nothingFound } from './search_markup.js'
 
 const STEP = 40
 
@@ -38,7 +38,7 @@ export function renderLogisticsDropdownItems(
   const page = Object.assign(new Paging(STEP), { limit }).pageOf(products)
   const scrollTop = keepScroll ? dropdown.scrollTop : 0
   logisticsDropdownRenderLimits.set(context, page.rows.length)
-  renderInto(dropdown, products.length > 0 ? dropdownRows(page, context) : NOTHING_FOUND)
+  renderInto(dropdown, products.length > 0 ? dropdownRows(page, context) : nothingFound(context))
   setShown(dropdown, true)
   dropdown.scrollTop = scrollTop
 }

@@ -4,7 +4,12 @@ import { stockMark } from '../../markup/product_marks.js'
 import { item } from '../../markup/records.js'
 import { plainRupiah } from '../common/stock_text.js'
 
-export const NOTHING_FOUND = safeHtml`<p class="empty">Produk tidak ditemukan di database</p>`
+/** An article that is there, but in single packs, would seem to be lost. */
+const LIMITS: Readonly<Record<string, string>> = { 'repack-origin': 'Produk asal harus bersatuan Bal, Dus, atau Kg.' }
+
+export function nothingFound(context: string): SafeHtml {
+  return safeHtml`<p class="empty">Produk tidak ditemukan di database <small>${LIMITS[context] ?? ''}</small></p>`
+}
 
 export function dropdownRows(page: Page<ProductRecord>, context: string): SafeHtml {
   const footer = pagingFooter(page, {
