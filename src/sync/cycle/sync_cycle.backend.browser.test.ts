@@ -42,8 +42,9 @@ function sales(count: number) {
 }
 
 describe('pushes', () => {
-  test('every kind of document fits both backends, and what the mirror took goes to the primary too', async () => {
+  test('every kind of document and the staff fit both backends, and what the mirror took goes to the primary too', async () => {
     const { primary, mirror } = await connectedShop(oneOfEachKind)
+    await pos.saveEmployees()
     await primary.loseRequests({ method: 'POST', path: '/rest/v1/transactions' })
     expect(await syncToSupabase()).toMatchObject({ success: true, mode: 'CLOUD_MIRROR', transactions: 1 })
     expect(await syncToSupabase()).toMatchObject({ transactions: 0 })
