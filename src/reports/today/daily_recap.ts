@@ -2,7 +2,6 @@ import {
   formatLocalIsoDate,
   isClosingId,
   isDateMatchingToday,
-  type KasbonRecord,
   resolveActiveTerminalSlot,
   type SupplierReturnRecord,
   sumBy,
@@ -14,7 +13,7 @@ import { closingsOf, drawerFloat } from '../../store/closing/drawer_float.js'
 import { instalmentTotals } from '../../store/closing/instalment_totals.js'
 import { isOfOtherTerminal } from '../../store/closing/klerk_ownership.js'
 import { type CashLists, type CashRecord, pickCash } from '../../store/closing/open_records.js'
-import { drawerBalance, refundedCash } from '../../store/closing/shift_reconciliation.js'
+import { cashMoved, drawerBalance, refundedCash } from '../../store/closing/shift_reconciliation.js'
 import { recordsOfDay } from '../../store/repositories/record_day.js'
 import type { POSStore } from '../../store/state/pos_state.js'
 
@@ -87,19 +86,6 @@ function recordsOfToday(state: POSStore): CashLists {
     kasbonPayments: recordsOfDay(state.kasbonPayments, today),
     supplierReturns: state.supplierReturns.filter(isPaidInCashToday),
   }
-}
-
-/** What came into the drawers, less what left them. */
-function cashMoved(lists: CashLists, debts: readonly KasbonRecord[]): number {
-  const cashIn =
-    totalsByPayment(lists.transactions, debts).cash.amount +
-    instalmentTotals(lists.kasbonPayments).kasbonCashIn +
-    sumBy(lists.supplierReturns, ({ totalClaim }) => totalClaim)
-  const cashOut =
-    sumBy(lists.returns, refundedCash) +
-    sumBy(lists.cashDrops, ({ amount }) => amount) +
-    summarizeExpenses(lists.expenses).drawerTotal
-  return cashIn - cashOut
 }
 
 function isPaidInCashToday({ status, compensationType, resolvedAt, date, createdAt }: SupplierReturnRecord): boolean {

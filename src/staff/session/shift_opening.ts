@@ -92,10 +92,11 @@ async function openShiftFromForm(): Promise<void> {
 
   const shift = readChoice('shift-choice') || '1'
   const initialCash = readText(CASH_FIELD) === '' ? USUAL_OPENING_CASH : readMoney(CASH_FIELD)
-  const opened = newShift(user, { shift, initialCash, terminalSlot, ...klerkRepository.cashInFloat() })
+  const opened = newShift(user, { shift, initialCash, terminalSlot, inFloat: klerkRepository.inFloat() })
   await clockIn(user, opened)
   keepShift(opened)
-  pos.settings = withTypedFloat(pos, terminalSlot, initialCash - (opened.inFloat?.cash ?? 0))
+  const { cashInFloat } = klerkRepository.getReconciliationState()
+  pos.settings = withTypedFloat(pos, terminalSlot, initialCash - cashInFloat)
   nameCashierInSettings(user, `Shift ${shift}`)
   enterTill('OPEN_SHIFT')
   toast(`✅ Shift ${shift} dibuka (Modal: ${formatRupiah(initialCash)})`)

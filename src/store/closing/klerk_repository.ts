@@ -133,14 +133,9 @@ export class KlerkRepository {
     return !hasNone(openShiftRecords(this.#shiftRecords(), { activeUser, terminalSlot: this.#terminalSlot() }))
   }
 
-  /** What a float that is counted now holds of cash that no closing has counted. */
-  cashInFloat(): Pick<ActiveShiftRecord, 'inFloat'> {
-    const ids = Object.values(this.#uncounted()).flatMap((records) => records.map(({ id }) => id))
-    const { expectedCash, cashRefundShortfall } = computeReconciliation(
-      { ...this.#shiftRecords(), activeShift: null },
-      this.#terminalSlot(),
-    )
-    return ids.length === 0 ? {} : { inFloat: { cash: expectedCash - cashRefundShortfall, ids } }
+  /** What no closing has counted, for a float that is counted now. */
+  inFloat(): Required<ActiveShiftRecord>['inFloat'] {
+    return { ids: Object.values(this.#uncounted()).flatMap((records) => records.map(({ id }) => id)) }
   }
 
   getReconciliationState(user?: ClosingCashier | null): KlerkReconciliationState {

@@ -180,9 +180,18 @@ const cases: [string, Partial<ShiftRecords>, Partial<ReturnType<typeof reconcile
     {
       transactions: [sale('CASH', 100_000)],
       kasbonPayments: [instalment(60_000)],
-      activeShift: { ...shift, inFloat: { cash: 60_000, ids: ['KBP-1'] } },
+      activeShift: { ...shift, inFloat: { ids: ['KBP-1'] } },
     },
     { kasbonCashIn: 60_000, cashInFloat: 60_000, expectedCash: 100_000 },
+  ],
+  [
+    'nothing of a mistyped expense that was cancelled after the next float had been counted',
+    {
+      transactions: [sale('CASH', 100_000)],
+      expenses: [expense(450_000, { status: 'VOID' })],
+      activeShift: { ...shift, inFloat: { ids: ['EXP-1'] } },
+    },
+    { cashInFloat: 0, expectedCash: 100_000 },
   ],
   [
     'a shortfall when more went out than came in',

@@ -1,8 +1,10 @@
 import {
   calculateExpectedCash,
+  type KasbonRecord,
   kindOfPayment,
   type ReturnRecord,
   sumBy,
+  summarizeExpenses,
   type TransactionRecord,
   totalsByPayment,
 } from '../../domain/index.js'
@@ -11,7 +13,7 @@ import type { ActiveShiftRecord } from '../disk/session_records.js'
 import type { POSStore } from '../state/pos_state.js'
 import { drawerFloat } from './drawer_float.js'
 import { type InstalmentTotals, instalmentTotals } from './instalment_totals.js'
-import { type Drawers, openRecords } from './open_records.js'
+import { type CashLists, type Drawers, openRecords, pickCash } from './open_records.js'
 
 /** What a closing reads. */
 export type ShiftRecords = Drawers & Pick<PosLists, 'kasbonRecords'> & { activeShift: ActiveShiftRecord | null }
@@ -48,7 +50,11 @@ export function computeReconciliation(records: ShiftRecords, terminalSlot: strin
   const cashDropAmount = sumBy(open.cashDrops, ({ amount }) => amount)
   const drawerExpenseAmount = sumBy(open.expenses, ({ amount }) => amount)
 
-  const cashInFloat = records.activeShift?.inFloat?.cash ?? 0
+  const inFloat = new Set(records.activeShift?.inFloat?.ids)
+  const cashInFloat = cashMoved(
+    pickCash(open, ({ id }) => inFloat.has(id)),
+    records.kasbonRecords,
+  )
   const cashIn = cash.amount + instalments.kasbonCashIn + supplierReturnCashIn
   return {
     cashSales: cash.amount,
@@ -74,6 +80,19 @@ export function drawerBalance(
   { expectedCash, cashRefundShortfall } = computeReconciliation(shop, terminalSlot),
 ): number {
   return drawerFloat(shop, terminalSlot) + expectedCash - cashRefundShortfall
+}
+
+/** What came into the drawers, less what left them. */
+export function cashMoved(lists: CashLists, debts: readonly KasbonRecord[]): number {
+  const cashIn =
+    totalsByPayment(lists.transactions, debts).cash.amount +
+    instalmentTotals(lists.kasbonPayments).kasbonCashIn +
+    sumBy(lists.supplierReturns, ({ totalClaim }) => totalClaim)
+  const cashOut =
+    sumBy(lists.returns, refundedCash) +
+    sumBy(lists.cashDrops, ({ amount }) => amount) +
+    summarizeExpenses(lists.expenses).drawerTotal
+  return cashIn - cashOut
 }
 
 /** What a return took out of the drawer. */

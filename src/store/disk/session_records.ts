@@ -11,8 +11,8 @@ export interface ActiveShiftRecord {
   cashierRole: string
   terminalSlot: string
   openedAt: string
-  /** What no closing had counted when the float was: it lay in the drawer, so the float has it. */
-  inFloat?: { cash: number; ids: string[] }
+  /** What no closing had counted when the float was: its cash lay in the drawer, so the float has it. */
+  inFloat?: { ids: string[] }
   /** The cashier whose shift an official took over in an emergency. */
   previousCashierNik?: string | null
   takenOverFrom?: string | null
