@@ -80,6 +80,12 @@ const AGREEMENT = {
   unanswered: { deltas: new Map([['PRD-STR-UJI1-1', -1]]), sentAt: '2026-07-04T09:40:00.000Z' },
 }
 
+const STORES = [
+  ...['products', 'transactions', 'members', 'employees', 'returns', 'klerk', 'mutations', 'attendance', 'settings'],
+  ...['hold_carts', 'lpb_records', 'waste_records', 'supplier_returns', 'repack_logs', 'cashdrops', 'expenses'],
+  ...['kasbon_records', 'kasbon_payments'],
+]
+
 const RECORDS: Record<string, object[]> = {
   settings: [
     { key: 'store_config', value: settings, savedAt: 1, isUnsent: false },
@@ -140,7 +146,8 @@ test.each([
     ]),
     records: Object.entries(RECORDS),
   })
-  expect(pos._getPosDB()?.db?.name).toBe('DroviPOS_DB')
+  const { name, objectStoreNames = [] } = pos._getPosDB()?.db ?? {}
+  expect([name, ...objectStoreNames]).toEqual(expect.arrayContaining(['DroviPOS_DB', ...STORES]))
   expect(resolveActiveTerminalSlot(pos)).toBe('K2')
   const rules = normalizeDiscountTaxSettings(pos.settings)
   expect([10_000, 4000].map((subtotal) => calculateDiscountAndTax(subtotal, rules).grandTotal)).toEqual([9990, 4440])
