@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { realtimeOf, TEST_STORE, testBackend } from '../../../test/support/backend.js'
+import { holdAnswer } from '../../../test/support/sync.js'
 import { pinDigest, STORAGE_KEYS } from '../../domain/index.js'
 import { emptyVault } from '../../store/disk/pin_vault.js'
 import { PRIMARY_ENDPOINT } from './backend_url.js'
@@ -219,6 +220,19 @@ describe('a request that fails on the primary', () => {
     await primary.refuse(PRODUCTS, 503)
     expect((await getLibraryClient(primary.anon.url, primary.anon.key).from('products')).status).toBe(503)
     expect([await asked(), connectionManager.getMode()]).toEqual([['products 503'], 'primary'])
+  })
+
+  test('is none that carries much and takes its time', async () => {
+    await holdToken()
+    const { held, release } = holdAnswer('POST', 'products')
+    onTestFinished(() => void vi.useRealTimers())
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    const row = { id: 'P2', store_id: TEST_STORE.id, description: 'x'.repeat(100_000) }
+    const upsert = supabaseClient.upsert('products', row, 'id')
+    await held
+    vi.advanceTimersByTime(20_000)
+    release()
+    expect(await upsert).toMatchObject({ error: null, isMirror: false })
   })
 
   test('ends in time even while it waits for a token', async () => {

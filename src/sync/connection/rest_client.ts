@@ -19,6 +19,8 @@ import type { EndpointConfig, Filters, RestResult } from './types.js'
 
 const TIMEOUT_MS = { primary: 8_000, mirror: 12_000, retry: 10_000 }
 const BODY_TIMEOUT_MS = 120_000
+/** In characters a millisecond. On a village's line, a backlog is long on its way, and no dead backend is to blame. */
+const SLOWEST_UPLOAD = 4
 const UNKNOWN_TABLE_OR_FUNCTION = /pgrst20[25]|could not find the (table|function)/i
 
 /** Where a client's requests go, and whether there is somewhere else to go. */
@@ -137,8 +139,10 @@ async function ask(
   const { isMirror } = endpoint
   let hasBegun = false
   try {
-    const init = { method, headers: { ...anonymousHeaders(endpoint), ...headers }, body: JSON.stringify(body) ?? null }
-    const response = await fetchWithTimeout(endpoint.url + REST_PATH + path, init, timeoutMs)
+    const text = JSON.stringify(body) ?? null
+    const init = { method, headers: { ...anonymousHeaders(endpoint), ...headers }, body: text }
+    const patience = timeoutMs + (text?.length ?? 0) / SLOWEST_UPLOAD
+    const response = await fetchWithTimeout(endpoint.url + REST_PATH + path, init, patience)
     hasBegun = true
     const answered = { status: response.status, isMirror, hadToken: wasSentWithToken(response) }
     if (response.ok) {
