@@ -105,7 +105,9 @@ test('a smart restore adds only the members and documents that the device lacks'
 })
 
 test('a full restore empties the first lists that the file lacks, and keeps the later ones', () => {
-  const { returns, members, wasteRecords, employees } = mergeFull(device, file({}), STORE_ID).lists
+  const triedOut = normalizeReturnRecord({ id: 'RET-0' }, 'STR-GUEST')
+  const here = { ...device, returns: [...device.returns, triedOut] }
+  const { returns, members, wasteRecords, employees } = mergeFull(here, file({}), STORE_ID).lists
   expect([returns, members, wasteRecords, employees]).toEqual([[], [], device.wasteRecords, device.employees])
 })
 

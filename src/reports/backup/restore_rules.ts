@@ -6,6 +6,7 @@ import {
   type MemberRecord,
   normalizeSettingsRecord,
   type ProductRecord,
+  readRecordStoreId,
   type StoreSettings,
   sanitizeStoreName,
   toTrimmedText,
@@ -69,7 +70,7 @@ export function mergeFull(device: Shop, payload: BackupPayload, storeId: string)
 
 /**
  * The file's documents, as far along as the device knows them: a sale that was open in the file and has been closed since
- * would count at the next closing again. What was made since and is still unsent stays, or nobody would have it any more.
+ * would count at the next closing again. What this store has still to send stays, or nobody would have it any more.
  * An older file says nothing of the lists that came later.
  */
 function historyOf<Field extends DocumentField>(
@@ -81,7 +82,8 @@ function historyOf<Field extends DocumentField>(
   const own: ListRecord<Field>[] = device[field]
   const restored = file.list(field) ?? (backup === 'every file' ? [] : own)
   const ids = new Set(restored.map(({ id }) => id))
-  const kept = own.filter(({ id, synced }) => ids.has(id) || !synced)
+  const isOnlyHere = (record: ListRecord<Field>) => !record.synced && readRecordStoreId(record) === file.storeId
+  const kept = own.filter((record) => ids.has(record.id) || isOnlyHere(record))
   return kept.length > 0 ? merge(kept, restored) : restored
 }
 
