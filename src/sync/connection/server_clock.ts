@@ -23,8 +23,8 @@ export function isClockWrong(): boolean {
 }
 
 /** For rows that the other tills find by their time: by a clock that is behind, an edit would pass them by. */
-export function serverStamp(): string {
-  return new Date(serverTime() * 1_000).toISOString()
+export function serverStamp(secondsAgo = 0): string {
+  return new Date((serverTime() - secondsAgo) * 1_000).toISOString()
 }
 
 /** In seconds since the epoch, as tokens expire. */

@@ -2,10 +2,9 @@ import { agreedFieldsOf, inChunks, type MemberRecord, Turns } from '../../domain
 import { pos } from '../../store/state/pos.js'
 import { isUnsentMember } from '../../store/state/unsent_member.js'
 import { inFilter } from '../connection/rest_request.js'
-import { serverStamp } from '../connection/server_clock.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { clearDirty, isDirty } from '../pending/unsent.js'
-import { beforeArrival } from '../pull/late_rows.js'
+import { arrivedUntil } from '../pull/late_rows.js'
 import { type PulledRows, readPages, trusted } from '../pull/read_pages.js'
 import { getErrorMessage } from '../rows/backend_errors.js'
 import { memberRow } from '../rows/people_rows.js'
@@ -43,12 +42,12 @@ export function syncMembersWithCloud(link: SyncLink, isFullUpload: boolean): Pro
 
 /** What has changed since the cursor, and the rows that are about to be sent over, which may have changed behind it. */
 async function pullMembersFromCloud(link: SyncLink, isFull: boolean, dueIds: readonly string[]): Promise<PulledRows> {
-  const askedAt = serverStamp()
+  const heardUntil = arrivedUntil()
   const cursor = isFull || pos.members.length === 0 || dueIds.length > MOST_IDS ? '' : readCursor(link)
-  const filters = cursor ? { updated_at: `gte.${beforeArrival(cursor)}` } : {}
+  const filters = cursor ? { updated_at: `gte.${cursor}` } : {}
   const pulled = trusted(await readPages(link, 'members', { filters }))
   await takeRows(link, pulled)
-  if (!pulled.truncated) moveCursor(link, pulled, askedAt)
+  if (!pulled.truncated) moveCursor(link, pulled, heardUntil)
   if (cursor === '' && !pulled.truncated) return pulled
   for (const ids of inChunks(dueIds, MOST_IDS)) {
     const due = trusted(await readPages(link, 'members', { filters: { id: inFilter(ids) } }))

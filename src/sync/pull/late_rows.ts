@@ -1,4 +1,5 @@
 import { isPlainObject } from '../../domain/index.js'
+import { serverStamp } from '../connection/server_clock.js'
 import type { Filters } from '../connection/types.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { timeOf } from '../rows/row_context.js'
@@ -9,7 +10,7 @@ const RECENT_DAYS = 1
 const LATE_DAYS = [366, 31, 7]
 
 /** A row bears the time when it left its till, and may be on its way for so long. */
-const LONGEST_WAY_MS = 20_000
+const LONGEST_WAY_SECONDS = 60
 
 interface Dated {
   createdAt: string
@@ -48,9 +49,9 @@ export async function sinceLastAgreed(
   return since
 }
 
-/** Since when the rows may have changed behind a pull that has heard of all until `cursor`. */
-export function beforeArrival(cursor: string): string {
-  return new Date(timeOf(cursor) - LONGEST_WAY_MS).toISOString()
+/** Up to when all rows have arrived that were stamped before: no pull may take itself to be further. */
+export function arrivedUntil(): string {
+  return serverStamp(LONGEST_WAY_SECONDS)
 }
 
 export function daysAgo(days: number): string {

@@ -1,6 +1,5 @@
 import type { ProductRecord } from '../../domain/index.js'
 import type { SyncLink } from '../cycle/sync_link.js'
-import { beforeArrival } from '../pull/late_rows.js'
 import { type PulledRows, readPages, trusted } from '../pull/read_pages.js'
 import type { Agreement } from './agreement.js'
 import { refusedProducts } from './product_push.js'
@@ -37,10 +36,7 @@ export async function pullStock(link: SyncLink, before: Agreement): Promise<Stoc
 
 async function fetchStoreProductsPaged(link: SyncLink, since: string, columnLists = COLUMN_LISTS): Promise<PulledRows> {
   const [select = '*', ...fewer] = columnLists
-  const pulled = await readPages(link, 'products', {
-    select,
-    filters: since ? { updated_at: `gte.${beforeArrival(since)}` } : {},
-  })
+  const pulled = await readPages(link, 'products', { select, filters: since ? { updated_at: `gte.${since}` } : {} })
   const isAboutColumns = pulled.error?.message.includes('[400]') && fewer.length > 0
   return isAboutColumns ? fetchStoreProductsPaged(link, since, fewer) : trusted(pulled)
 }

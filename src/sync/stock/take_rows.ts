@@ -4,6 +4,7 @@ import type { StoredRecords } from '../../store/disk/writing/write_records.js'
 import { pos } from '../../store/state/pos.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { unsentRecords } from '../pending/unsent.js'
+import { arrivedUntil } from '../pull/late_rows.js'
 import type { PulledRows } from '../pull/read_pages.js'
 import {
   applyCloudProductMetadataToLocal,
@@ -43,7 +44,8 @@ export async function takeStockRows(
       changed.push(...(await keepRestored(link, agreement, matches, unsent, stored)))
     else if (isFullPull) gone = settleUnseen(link, agreement, matches, unsent, truncated)
     // The rows come in the order of their ids, so those of a missing page may be older than the newest.
-    if (isFullPull || !truncated) agreement.cursor = newestStamp(rows, agreement.cursor || BEGINNING)
+    if (isFullPull || !truncated)
+      agreement.cursor = earlier(arrivedUntil(), newestStamp(rows, agreement.cursor || BEGINNING))
     hasChanged = changed.length > 0 || gone.size > 0
     return changed
   })
@@ -216,6 +218,10 @@ function unseenProducts(link: SyncLink, matches: readonly Match[]): ProductRecor
 
 function isSameProduct(stored: ProductRecord, taken: ProductRecord): boolean {
   return stored.stock === taken.stock && stored.synced === taken.synced && masterDigest(stored) === masterDigest(taken)
+}
+
+function earlier(stamp: string, other: string): string {
+  return timeOf(stamp) < timeOf(other) ? stamp : other
 }
 
 function newestStamp(rows: readonly PlainRecord[], cursor: string): string {
