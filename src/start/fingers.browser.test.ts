@@ -98,6 +98,16 @@ test('a delivery is entered by hand: code, Enter, quantity, Enter', () => {
   expect(stockroom.velLpbDraft.map(({ name, qty }) => `${qty} ${name}`)).toEqual(['24 Aqua 600 ml', '24 Kecap Manis'])
 })
 
+test('a shelf is counted by hand: code, Enter or Tab, quantity, Enter', () => {
+  press('F6')
+  typeKeys(AQUA.barcode, 'Enter')
+  typeKeys('24', 'Enter')
+  typeKeys('600', 'Tab')
+  typeKeys('7', 'Enter')
+  const counts = document.querySelectorAll<HTMLInputElement>('#so-items-list input')
+  expect([...counts].map(fieldValue)).toEqual(['7', '24'])
+})
+
 test.each([
   ['Enter', () => typeKeys('', 'Enter')],
   ['a press on the button', () => pressButton('btn-process-payment')],

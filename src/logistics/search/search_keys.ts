@@ -49,8 +49,12 @@ function enter(text: string, context: string): void {
   else if (text) whenProductsAreIn(() => takeText(text, context))
 }
 
-/** On the way to the next field, what was typed turns into a pick. False where it names no product. */
+/** On the way to the next field, a code is taken as by Enter, and a name turns into a pick. False where it names no product. */
 function leave(text: string, context: string): boolean {
+  if (isCode(text, offeredProducts(context))) {
+    enter(text, context)
+    return true
+  }
   const { choice } = contextNamed(context)
   if (!choice || text === '') return false
   if (choice.held()) focusField(choice.next)
