@@ -251,6 +251,16 @@ test("an unknown code scanned into a note books nothing by the scanner's Enter",
   expect(toastText()).toBe(`Barcode ${UNKNOWN[0]} tidak diproses`)
 })
 
+test('a selected figure still gives way to the next one after a scan that was refused', async () => {
+  callGlobal('openVelModal', 'vel-modal-cashdrop')
+  fill('vel-cashdrop-amount', '50000')
+  byId('vel-cashdrop-amount', HTMLInputElement).select()
+  await scanAtPace(UNKNOWN[0], { gapMs: 8 }, wait)
+  expect(fieldValue('vel-cashdrop-amount')).toBe('50.000')
+  typeKeys('70000')
+  expect(fieldValue('vel-cashdrop-amount')).toBe('70.000')
+})
+
 test('an unknown code takes the place of a pick, which is then not written off', async () => {
   callGlobal('openVelModal', 'vel-modal-waste')
   scanKeys(KECAP.barcode)

@@ -18,13 +18,14 @@ interface Key {
   gapMs: number
   /** What the field held before it. */
   valueBefore: string
+  /** Whether all of that was selected, to give way to what is typed; known of the first key. */
+  gaveWay: boolean
   /** The "00" key of a number pad sends two. */
   isSamePress: boolean
 }
 
-interface Reading {
+export interface Reading extends Pick<Key, 'valueBefore' | 'gaveWay'> {
   code: string
-  valueBefore: string
 }
 
 /** The keys that were typed last into one place, without a longer pause, and what a machine has typed of them. */
@@ -37,7 +38,10 @@ export class KeyRun {
     const gapMs = timeStamp - this.lastKeyAt
     if (field !== this.#field || gapMs >= LONGEST_PAUSE_MS) this.clear()
     const isSamePress = code === 'Numpad0' && this.#keys.at(-1)?.text === '0' && gapMs <= MACHINE_GAP_MS
-    this.#keys.push({ text: key, gapMs, valueBefore: field?.value ?? '', isSamePress })
+    const valueBefore = field?.value ?? ''
+    // A number field tells its selection nowhere else.
+    const gaveWay = this.isEmpty && valueBefore !== '' && String(getSelection()).length === valueBefore.length
+    this.#keys.push({ text: key, gapMs, valueBefore, gaveWay, isSamePress })
     this.#field = field
     this.lastKeyAt = timeStamp
   }
@@ -65,9 +69,10 @@ export class KeyRun {
 
   #read(start: number): Reading[] {
     const keys = this.#keys.slice(start)
+    const [first] = keys
     const text = keys.map((key) => key.text).join('')
     const presses = keys.filter(({ isSamePress }) => !isSamePress).length
-    if (presses < SHORTEST_CODE || /^0+$/.test(text)) return []
-    return [{ code: text.replace(KIND_OF_BARCODE, ''), valueBefore: keys[0]?.valueBefore ?? '' }]
+    if (!first || presses < SHORTEST_CODE || /^0+$/.test(text)) return []
+    return [{ ...first, code: text.replace(KIND_OF_BARCODE, '') }]
   }
 }

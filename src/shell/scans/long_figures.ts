@@ -33,6 +33,8 @@ export function takeLongFigure(field: EventTarget | null): boolean {
   const code = digitsOf(field.type === 'number' ? field.value.replace(/\..*/, '') : field.value)
   if (code.length <= MOST_DIGITS) return false
   writeAsTyped(field, heldBefore.get(field) ?? '')
+  // What is typed next takes the place of that figure, and doesn't lengthen it.
+  if (field === document.activeElement) field.select()
   if (isProductCode(code, pos.products)) enterCode(code)
   else refuseCode(code)
   return true

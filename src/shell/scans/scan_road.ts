@@ -4,7 +4,7 @@ import { refuseAloud } from '../notices/refuse_aloud.js'
 import { focusField, optional } from '../page_elements.js'
 import { holdScreenKeyboard } from '../screen_keyboard.js'
 import { enterCode, isTillCovered, putReceiptAway, whenProductsAreIn } from './enter_code.js'
-import { KeyRun, LONGEST_PAUSE_MS, SHORTEST_CODE } from './key_run.js'
+import { KeyRun, LONGEST_PAUSE_MS, type Reading, SHORTEST_CODE } from './key_run.js'
 import { isCode, isProductCode, isWholeCode } from './known_codes.js'
 import { takeLongFigure } from './long_figures.js'
 import { writeAsTyped } from './write_search.js'
@@ -154,7 +154,7 @@ export class ScanRoad {
     const [field, { readings }] = [this.#field, this.#run]
     const reading = readings.find(({ code }) => isProductCode(code, pos.products)) ?? readings[0]
     if (!reading || !isFinished(reading.code)) return false
-    const { code, valueBefore } = reading
+    const { code } = reading
     this.#run.clear()
     this.#held = ''
     clearTimeout(this.#quietTimer)
@@ -165,7 +165,7 @@ export class ScanRoad {
       // The number of a member or a receipt is looked up by its Enter.
       return place === 'barcode'
     }
-    if (field) putBack(field, valueBefore)
+    if (field) putBack(field, reading)
     if (field?.matches('[type="password"]')) refuseAloud('Barcode tidak diproses')
     else enterCode(code, intervalMs)
     return true
@@ -216,10 +216,11 @@ function takeWhole(field: HTMLInputElement, intervalMs?: number): void {
   enterCode(code, intervalMs)
 }
 
-function putBack(field: Field, value: string): void {
+function putBack(field: Field, { valueBefore, gaveWay }: Reading): void {
   const isList = field instanceof HTMLSelectElement
-  if (isList && field.value === value) return
-  writeAsTyped(field, field.id === TILL_SEARCH ? '' : value)
+  if (isList && field.value === valueBefore) return
+  writeAsTyped(field, field.id === TILL_SEARCH ? '' : valueBefore)
+  if (gaveWay && !isList) field.select()
   // The browser no longer reports what was typed before the scan.
   if (isList || field.value !== field.defaultValue) field.dispatchEvent(new Event('change', { bubbles: true }))
   // What is typed next on the till is a search again.
