@@ -77,8 +77,8 @@ describe('calculateDiscountAndTax', () => {
   })
 
   test.each([
-    ['added to the price', 110_000, { taxMode: 'EXCLUSIVE' }, { taxAmount: 11_000, grandTotal: 111_000 }],
-    ['held in the price', 121_000, { taxMode: 'INCLUSIVE' }, { taxAmount: 11_000, grandTotal: 111_000 }],
+    ['added to the price, in whole rupiah', 19_950, { taxMode: 'EXCLUSIVE' }, { taxAmount: 1095, grandTotal: 11_045 }],
+    ['held in the price, in whole rupiah', 20_000, { taxMode: 'INCLUSIVE' }, { taxAmount: 991, grandTotal: 10_000 }],
     ['switched off', 110_000, { taxEnabled: false }, { taxAmount: 0, taxPercent: 0, grandTotal: 100_000 }],
     ['nothing left to tax', 10_000, {}, { taxAmount: 0, grandTotal: 0 }],
   ])('tax after a discount of 10.000: %s', (_, subtotal, settings, expected) => {
