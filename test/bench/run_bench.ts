@@ -9,6 +9,7 @@ import { openTill } from '../journeys/support/till.js'
 import { deviceOf } from '../support/device.js'
 import { owner } from '../support/samples.js'
 import type { Bench, Measure } from './measure.js'
+import { untilNoCycleRuns } from './no_cycle.js'
 import { type Figures, printTable } from './print_table.js'
 import { type BenchShop, catalogOf, fillHistory, SHOPS } from './shops.js'
 import { startStopwatch } from './stopwatch.js'
@@ -65,7 +66,8 @@ async function inShop(
 
     await device.addInitScript(startStopwatch)
     const newTab = () => slowTab(device, slowdown)
-    return await work({ till: await openTill(await newTab()), newTab, shop, backend })
+    const till = await untilNoCycleRuns(await openTill(await newTab()))
+    return await work({ till, newTab, shop, backend })
   } finally {
     await device.close()
     await rm(profile, { recursive: true })

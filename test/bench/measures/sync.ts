@@ -2,13 +2,10 @@ import { contextOptions, fillDevice, launchBrowser } from '../../journeys/suppor
 import { inPage, openTill } from '../../journeys/support/till.js'
 import { deviceOf } from '../../support/device.js'
 import { measure } from '../measure.js'
+import { untilNoCycleRuns } from '../no_cycle.js'
 
 export const idle = measure({ 'an idle sync tick holds the page': { under: 5 } }, async ({ till }) => {
-  // The cycle that follows the page's start is no tick.
-  await inPage(till, async ({ syncStore }) => {
-    const hasEnded = () => syncStore.status === 'offline' || /\d/.test(syncStore.lastSyncTime)
-    while (syncStore.status === 'syncing' || !hasEnded()) await new Promise((resolve) => setTimeout(resolve, 100))
-  })
+  await untilNoCycleRuns(till)
   // All that the busiest tick does, at a due point. It waits for nothing, so it holds the page as long as it takes.
   const { took } = await inPage(till, ({ hasPendingSyncChanges, updateCloudStatus }) =>
     timeWork(() => hasPendingSyncChanges() || updateCloudStatus('online')),
