@@ -1,5 +1,5 @@
 import { attempt } from '../../attempt.js'
-import { NEVER_EDITED, STORAGE_KEYS } from '../../domain/index.js'
+import { formatLocalIsoDate, NEVER_EDITED, STORAGE_KEYS } from '../../domain/index.js'
 import { type DocumentField, isDocumentField } from '../../store/disk/collections.js'
 import { readStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
 import { pos } from '../../store/state/pos.js'
@@ -9,7 +9,12 @@ import { syncMembersWithCloud } from '../members/member_sync.js'
 import { hasLocalStockDelta } from '../pending/pending_changes.js'
 import { areProductsDirty, hasUnsent, hasUnsentProducts, isDirty } from '../pending/unsent.js'
 import { pullStoreCatalogAndLpbFromCloud } from '../pull/catalog_pull.js'
-import { pullAttendanceFromCloud, pullKasbonFromCloud, pullSettledClaims } from '../pull/document_pulls.js'
+import {
+  pullAttendanceFromCloud,
+  pullKasbonFromCloud,
+  pullReceiptsFromCloud,
+  pullSettledClaims,
+} from '../pull/document_pulls.js'
 import { pullLostRecords, pullOthersRefunds } from '../pull/missing_records.js'
 import { pullEmployeesFromCloud } from '../pull/people_pull.js'
 import { pullOtherTerminalTransactions } from '../pull/sales_pull.js'
@@ -29,6 +34,8 @@ export interface Cycle {
   link: SyncLink
   isFullUpload: boolean
   isPulling: boolean
+  /** Started by a start or a sign-in, several times a day, and not asked for. */
+  isRoutine?: boolean
   /** The ids of the records that have arrived, by their kind. */
   sent: Partial<Record<DocumentField, Set<string>>>
   /** Whether a batch was full, so that more records are waiting. */
@@ -95,11 +102,15 @@ async function healStoreIds({ link: { storeId }, isFullUpload }: Cycle): Promise
   }
 }
 
-async function pullCatalog({ link, isFullUpload }: Cycle): Promise<void> {
+/** The reconciliation brings what has changed by its time. The whole catalogue is only read to mend what has escaped it. */
+async function pullCatalog({ link, isFullUpload, isRoutine }: Cycle): Promise<void> {
   const key = STORAGE_KEYS.CATALOG_BOOTSTRAPPED_PREFIX + link.storeId
-  if (!isFullUpload && pos.products.length > 0 && readStorageItem(key)) return
-  await pullStoreCatalogAndLpbFromCloud(link.client, link.storeId)
-  if (link.isCurrent) writeStorageItem(key, '1')
+  const readOn = pos.products.length > 0 && readStorageItem(key)
+  if (readOn && !isFullUpload) return
+  const today = formatLocalIsoDate()
+  if (isRoutine && readOn === today) return attempt(PULL_FAILED, () => pullReceiptsFromCloud(link))
+  const isRead = await pullStoreCatalogAndLpbFromCloud(link.client, link.storeId)
+  if (link.isCurrent) writeStorageItem(key, isRead ? today : '1')
 }
 
 async function reconcileStock({ link, isPulling }: Cycle): Promise<void> {

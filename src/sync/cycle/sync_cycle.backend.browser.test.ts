@@ -424,6 +424,30 @@ describe('the cycle', () => {
     expect(await Promise.all([stuck, next])).toMatchObject([{ success: true }, { success: true }])
   })
 
+  test('only the first sign-in of a day reads the whole catalogue, and the others what has changed', async () => {
+    const { primary, moveElsewhere, stocksOf } = await syncedShop()
+    const receipt = { id: 'INV-K2', store_id: STORE_ID, supplier_name: 'PT X', created_at: minutesAgo(1) }
+    const catalogReads = async () => {
+      const queries = (await primary.requests()).flatMap(({ path, query }) =>
+        path === '/rest/v1/products' ? query : [],
+      )
+      await primary.handle('DELETE /__test/log')
+      return queries.filter((query) => String(query).includes('select=*')).length
+    }
+    await moveElsewhere(mie, -3)
+    await primary.insert('lpb_records', [receipt])
+    await syncRepository.sync({ reason: 'MORNING_SYNC' })
+    expect(await stocksOf(mie)).toEqual([97, 97])
+    expect(pos.lpbRecords).toMatchObject([{ id: receipt.id }])
+    expect(await catalogReads()).toBe(0)
+
+    await syncRepository.triggerManualSync()
+    expect(await catalogReads()).toBe(1)
+    localStorage.setItem(STORAGE_KEYS.CATALOG_BOOTSTRAPPED_PREFIX + STORE_ID, '2026-01-31')
+    await syncRepository.sync({ reason: 'MORNING_SYNC' })
+    expect(await catalogReads()).toBe(1)
+  })
+
   test("a clock that is a day off is told of once, since the owner's today lacks its sales", async () => {
     await syncedShop()
     const notices = () => document.querySelectorAll('#storage-clock-notice').length

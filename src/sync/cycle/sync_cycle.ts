@@ -47,7 +47,8 @@ export async function syncToSupabase(silent = true, fullSync = false, options: S
     return { success: true, mode: 'IDLE_ZERO_QUERY' }
   }
 
-  const cycle: Cycle = { link, isFullUpload, isPulling, sent: {}, hasBacklog: false }
+  const isRoutine = options.reason === 'MORNING_SYNC'
+  const cycle: Cycle = { link, isFullUpload, isPulling, isRoutine, sent: {}, hasBacklog: false }
   const isAnnounced = !silent && (options.showToast === true || options.reason === 'HEADER_MANUAL_SYNC')
   Object.assign(syncState, { syncInFlight: true, syncStartedAt: Date.now() })
   try {
