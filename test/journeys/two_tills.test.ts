@@ -223,11 +223,15 @@ class BadDay {
     this.#move(item, qty)
   }
 
-  /** Finds more or less than this till knows of, which no pull changes while it counts. */
+  /**
+   * Finds more or less than was ever booked, once both tills have heard of everything: where an answer was lost, nothing
+   * tells what a count has in it.
+   */
   async count(till: Page, item: ProductRecord): Promise<void> {
+    await this.calmDown()
     const difference = this.#pick([-3, -1, 2])
     await betweenDeltas([till], async () => {
-      const counted = ((await storedStock(till, item)) ?? 0) + difference
+      const counted = (this.stocks.get(item.id) ?? 0) + difference
       await till.keyboard.press('F6')
       await till.click('#so-tab-btn-form')
       await till.fill('#so-product-search', item.barcode)

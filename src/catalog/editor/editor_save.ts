@@ -7,7 +7,7 @@ import { refreshProductScreens } from '../../shell/product_screens.js'
 import { type Guard, withRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
-import { untilHeard } from '../../sync/stock/shelf_count.js'
+import { freshStock } from '../../sync/pull/other_tills.js'
 import { barcodeHolder, changedFields, productById } from '../product_changes.js'
 import { filledProduct, readCarton, readProductForm } from './editor_form.js'
 import { EDITOR_DIALOG, switchProductModalTab } from './editor_list.js'
@@ -62,7 +62,7 @@ async function checkAndSave(print: boolean, operator: string): Promise<void> {
   const { figure = 0 } = count ?? {}
   if (figure < 0) return warn('Stok baru tidak boleh kurang dari 0!', 'vel-prod-stock-edit')
   if (!Number.isInteger(figure)) return warn('Stok baru harus berupa angka bulat!', 'vel-prod-stock-edit')
-  if (count) await untilHeard([count])
+  if (count) await freshStock()
 
   const why = { reason: readText('vel-prod-stock-reason'), note: readText('vel-prod-stock-note'), operator }
   let corrected = ''

@@ -3,7 +3,7 @@ import { SingleSave } from '../../shell/single_save.js'
 import { areWholePieces } from '../../shell/whole_pieces.js'
 import type { StockMovementOptions, StockMutationRequest } from '../../store/stock/move_stock.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
-import { ShelfCount, untilHeard } from '../../sync/stock/shelf_count.js'
+import { freshStock } from '../../sync/pull/other_tills.js'
 import { confirmNegativeStockAdjustment } from '../common/negative_stock.js'
 import { areQuantitiesMeant } from '../common/odd_quantity.js'
 import { refreshStockScreens } from '../common/stock_screens.js'
@@ -32,7 +32,7 @@ export async function bookCounts(booking: Booking): Promise<boolean> {
     return false
   }
   return countSave.run(async () => {
-    await untilHeard(booking.entries.filter((entry) => entry instanceof ShelfCount))
+    if (booking.entries.some(Boolean)) await freshStock()
     return bookHeard(booking)
   })
 }

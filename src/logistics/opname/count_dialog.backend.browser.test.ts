@@ -109,3 +109,22 @@ test.each(DIALOGS)('in %s nothing is booked for what the other till had sold bef
   await syncNow()
   expect([await shop.stocksOf(kopi), pos.mutations]).toEqual([[9, 9], []])
 })
+
+test.each(DIALOGS)("in %s another till's count of the same goods is no sale", async (_, dialog) => {
+  const shop = await syncedShop({ user: owner, products: [kopi, mie] })
+  mountPage()
+  await dialog.open()
+  await freshStock()
+  fill(dialog.field, 9)
+  await syncNow()
+  const created_at = new Date().toISOString()
+  const count = { id: 'MUT-K2', type: 'SO_MINUS', product_id: kopi.id, qty: -3, created_at }
+  await shop.primary.insert('stock_mutations', [count])
+  await shop.moveElsewhere(kopi, -3)
+  await freshStock()
+  expect([fieldValue(dialog.field), listedProduct(kopi)?.stock]).toEqual(['9', 9])
+  await shop.moveElsewhere(kopi, -1)
+  await dialog.save()
+  await syncNow()
+  expect([await shop.stocksOf(kopi), pos.mutations]).toEqual([[8, 8], []])
+})

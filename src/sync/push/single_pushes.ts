@@ -79,6 +79,7 @@ async function sendSoon(link: SyncLink): Promise<void> {
   if (hasProducts) await (link.isMirror ? pushProductsToCloud(link, false) : reconcileInTurn(link))
   await pushDocuments(link, 'lpbRecords', [...ids.lpbRecords])
   await pushDocuments(link, 'repackLogs', [...ids.repackLogs])
-  await pushDocuments(link, 'mutations', withoutEarlyMovements(link, [...ids.mutations]))
+  const unsent = [...ids.mutations].filter((id) => pos.unsentKeys('mutations').has(id))
+  await pushDocuments(link, 'mutations', withoutEarlyMovements(link, unsent))
   triggerBackgroundSync()
 }

@@ -61,6 +61,8 @@ function letAMinutePass(): void {
   stopTheClock(Date.now() + 60_000)
 }
 
+type Movement = [type: string, qty: number, seconds?: number]
+
 describe('stock', () => {
   test('the first run counts what was sold before it, here and elsewhere', async () => {
     const { moveElsewhere, stocksOf, posted } = await connectedShop()
@@ -203,6 +205,57 @@ describe('stock', () => {
     await syncNow()
     expect(await stocksOf(mie)).toEqual([110, 110])
     expect(hasPendingSyncChanges()).toBe(false)
+  })
+
+  // Nine of twelve lie on the shelf when they are counted.
+  test.each<[string, own: Movement, others: Movement[], stock: number]>([
+    ['two counts', ['SO_MINUS', 3], [['SO_MINUS', 3, -5]], 9],
+    ["a sale before the other till's count", ['OUT_SALE', 3], [['SO_MINUS', 3, 5]], 9],
+    ["a sale after the other till's count", ['OUT_SALE', 1], [['SO_MINUS', 3, -5]], 8],
+    [
+      "the other till's sales before a count and after it",
+      ['SO_MINUS', 3],
+      [
+        ['OUT_SALE', 3, -5],
+        ['OUT_SALE', 2, 5],
+      ],
+      7,
+    ],
+    ['two sales', ['OUT_SALE', 2], [['OUT_SALE', 1, 5]], 9],
+  ])('tills that hear of each other late: %s', async (_, [type, qty], others, stock) => {
+    const { primary, moveElsewhere, stocksOf } = await syncedShop()
+    await moveStock({ type, productId: kopi.id, qty })
+    for (const [type, qty, seconds = 0] of others) {
+      const created_at = new Date(Date.now() + seconds * 1000).toISOString()
+      await primary.insert('stock_mutations', [
+        { id: `K2-${seconds}`, product_id: kopi.id, type, qty: -qty, created_at },
+      ])
+      await moveElsewhere(kopi, -qty)
+    }
+    for (const _ of [1, 2]) await syncNow()
+    expect(await stocksOf(kopi)).toEqual([stock, stock])
+  })
+
+  test('two tills that send their counts of the same goods in one moment', async () => {
+    const { primary, moveElsewhere, stocksOf } = await syncedShop()
+    await moveStock({ type: 'SO_MINUS', productId: kopi.id, qty: 3 })
+    const { held, release } = holdAnswer('GET', 'products')
+    const run = reconcileStockWithCloud()
+    await held
+    await primary.insert('stock_mutations', [{ id: 'K2', product_id: kopi.id, type: 'SO_MINUS', qty: -3 }])
+    await moveElsewhere(kopi, -3)
+    release()
+    await run
+    await syncNow()
+    expect(await stocksOf(kopi)).toEqual([9, 9])
+  })
+
+  test("a count's movement is there before its stock, or the other till would take it for a sale", async () => {
+    const { primary } = await syncedShop()
+    await moveStock({ type: 'SO_MINUS', productId: mie.id, qty: -2 })
+    await syncNow()
+    const posts = (await primary.requests()).filter(({ method }) => method === 'POST').map(({ path }) => path)
+    expect(posts.filter((path) => /stock/.test(String(path)))).toEqual(['/rest/v1/stock_mutations', DELTAS.path])
   })
 
   test('goods that two tills have sold without a line end as none, whichever of them went below', async () => {

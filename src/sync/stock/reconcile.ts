@@ -5,6 +5,7 @@ import { SyncLink } from '../cycle/sync_link.js'
 import { getErrorMessage } from '../rows/backend_errors.js'
 import { type Agreement, mirrorAgreement, readAgreement } from './agreement.js'
 import { takeCatalogTurn } from './catalog_turn.js'
+import { forgetTold, tellOfCorrections } from './last_count.js'
 import { sendProducts, unsentProducts } from './product_push.js'
 import { movedProductIds, sendDeltaBatch } from './stock_deltas.js'
 import { pullStock } from './stock_pull.js'
@@ -57,6 +58,7 @@ async function reconcileStockWithCloudCore(link: SyncLink): Promise<void> {
   await sendProducts(link, noted, unsent, PRODUCTS_A_REQUEST)
   const joined = await joinTwinRows(link, noted)
 
+  await tellOfCorrections(link)
   const moved = movedProductIds(link, joined)
   let { agreement, unknownIds } = await sendDeltas(link, joined, moved)
   if (unknownIds.size > 0) {
@@ -64,6 +66,7 @@ async function reconcileStockWithCloudCore(link: SyncLink): Promise<void> {
     await sendProducts(link, agreement, unknown, DELTAS_A_REQUEST)
     agreement = (await sendDeltas(link, agreement, [...unknownIds])).agreement
   }
+  if (STOCK_RECON.lastError === '') forgetTold()
   if (moved.length > 0 && !pull.wasFull) agreement = (await pullStock(link, agreement)).agreement
   if (link.isCurrent) mirrorAgreement(link.storeId, agreement)
 }

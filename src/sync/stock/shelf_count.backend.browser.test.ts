@@ -8,7 +8,8 @@ import {
   syncedShop,
   syncNow,
 } from '../../../test/support/sync.js'
-import { ShelfCount, untilHeard } from './shelf_count.js'
+import { freshStock } from '../pull/other_tills.js'
+import { ShelfCount } from './shelf_count.js'
 
 test('what is sold here while the other till is being asked comes off the count, and its own sales don’t', async () => {
   const shop = await syncedShop({ user: owner, products: [kopi] })
@@ -28,9 +29,9 @@ test('a count typed without a line stands, and what is sold after the line is ba
   await shop.moveElsewhere(kopi, -3)
   const line = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   const count = new ShelfCount(9, () => listedProduct(kopi))
-  await untilHeard([count])
+  await freshStock()
   line.mockRestore()
-  await untilHeard([count])
+  await freshStock()
   expect([count.now, listedProduct(kopi)?.stock]).toEqual([9, 9])
   await shop.moveElsewhere(kopi, -2)
   await syncNow()

@@ -1,9 +1,10 @@
 import { type ProductRecord, plainQuantity, type StockMutationRecord } from '../../domain/index.js'
 import { takeStockTurn } from '../../store/disk/writing/stock_turn.js'
 import { pos } from '../../store/state/pos.js'
-import { hearOfStock, inTime } from '../pull/other_tills.js'
+import { hearOfStock } from '../pull/other_tills.js'
+import { correctedElsewhere, listenToCorrections } from './corrections_elsewhere.js'
 import { nextStockNews } from './reconcile.js'
-import { netMovements } from './stock_rules.js'
+import { isCorrection, netMovements } from './stock_rules.js'
 
 /**
  * What somebody has counted on the shelf. The figure is the stock of the moment when it was typed. What the other tills
@@ -20,6 +21,7 @@ export class ShelfCount {
     readonly figure: number,
     private readonly productOf: () => ProductRecord | undefined,
   ) {
+    listenToCorrections(this.product?.id)
     this.heard = nextStockNews().then(() => this.#noteStockThen())
     void hearOfStock()
   }
@@ -43,30 +45,23 @@ export class ShelfCount {
     })
   }
 
-  /** The stock, and how much of it this till has moved since. A correction of the books moves nothing on the shelf. */
+  /** The stock, and how much of it this till has moved since. No correction of the books moves anything on the shelf. */
   #books(): { stock: number; moved: number } {
     const { id = '', stock = 0 } = this.product ?? {}
     const isEarlier = ({ createdAt }: StockMutationRecord) => createdAt < this.#typedAt
     const firstEarlier = pos.mutations.findIndex(isEarlier)
     const later = pos.mutations.slice(0, firstEarlier < 0 ? undefined : firstEarlier)
-    const isCorrection = correctionsAmong(later)
+    const isOfBooks = correctionsAmong(later)
     const sumOf = (movements: StockMutationRecord[]) => netMovements(movements).get(id) ?? 0
     return {
-      stock: stock - sumOf(later.filter(isCorrection)),
-      moved: sumOf(later.filter((movement) => !isCorrection(movement))),
+      stock: stock - sumOf(later.filter(isOfBooks)) - correctedElsewhere(id),
+      moved: sumOf(later.filter((movement) => !isOfBooks(movement))),
     }
   }
 }
 
-/** Before counts are saved. On a slow line, what the other tills had sold comes off later. */
-export function untilHeard(counts: readonly ShelfCount[]): Promise<void> {
-  // Asked once more, since the line may have been cut when a figure was typed.
-  return inTime(Promise.race([Promise.all(counts.map(({ heard }) => heard)), hearOfStock()]))
-}
-
 /** With a delivery that was entered by mistake goes its reversal. */
 function correctionsAmong(movements: readonly StockMutationRecord[]): (movement: StockMutationRecord) => boolean {
-  const corrects = ({ type }: StockMutationRecord) => /^(SO_|ADJUST)/.test(type)
-  const reversed = new Set(movements.filter(corrects).flatMap(({ lpbId }) => lpbId ?? []))
-  return (movement) => corrects(movement) || reversed.has(movement.lpbId ?? '')
+  const reversed = new Set(movements.filter(isCorrection).flatMap(({ lpbId }) => lpbId ?? []))
+  return (movement) => isCorrection(movement) || reversed.has(movement.lpbId ?? '')
 }

@@ -4,6 +4,7 @@ import type { RestResult } from '../connection/types.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { wholeStock } from '../rows/product_rows.js'
 import { type Agreement, amendAgreement } from './agreement.js'
+import { heardTwice } from './last_count.js'
 import { ALL_EDITED } from './master_digest.js'
 import { pullStock } from './stock_pull.js'
 import { stockAfterPull, stockHeard } from './stock_rules.js'
@@ -14,6 +15,8 @@ import { confirmDeltas, noteOnBatch } from './unanswered_deltas.js'
 const TIMED_OUT = [408, 504, 524]
 /** The connection was cut, here or behind a gateway. */
 const CUT_OFF = [0, 502, 520]
+
+const NOTHING: ReadonlyMap<string, number> = new Map()
 
 export interface BatchResult {
   agreement: Agreement
@@ -47,7 +50,7 @@ export async function sendDeltaBatch(link: SyncLink, ids: readonly string[]): Pr
     p_store_id: link.storeId,
     p_deltas: [...sending.unanswered.deltas].map(([id, delta]) => ({ id: sending.rowIds.get(id) ?? id, delta })),
   })
-  return Array.isArray(answer.data) ? takeAnswer(link, answer.data) : takeFailure(link, sending, answer)
+  return Array.isArray(answer.data) ? takeAnswer(link, sending, answer.data) : takeFailure(link, sending, answer)
 }
 
 /** What this device has changed of a stock and the primary hasn't heard of. */
@@ -55,8 +58,15 @@ export function deltaOf(product: ProductRecord, { baseline }: Agreement): number
   return wholeStock(product) - (baseline.get(product.id) ?? wholeStock(product))
 }
 
-async function takeAnswer(link: SyncLink, answered: readonly unknown[]): Promise<BatchResult> {
+async function takeAnswer(link: SyncLink, sending: Agreement, answered: readonly unknown[]): Promise<BatchResult> {
   const stocks = new Map(answered.filter(isPlainObject).map((row) => [toTrimmedText(row.id), wholeStock(row)]))
+  const others = [...(sending.unanswered?.deltas ?? [])].flatMap(([id, delta]) => {
+    const rowId = sending.rowIds.get(id) ?? id
+    const answer = stocks.get(rowId)
+    return answer === undefined ? [] : { id: rowId, stock: answer - delta }
+  })
+  // The answer is noted in any case, or its deltas would be in doubt.
+  const twice = await heardTwice(link, { ...sending, unanswered: undefined }, others).catch(() => NOTHING)
   const unknownIds: string[] = []
   const changed: ProductRecord[] = []
   const amended = await amendAgreement(link, async (agreement, stored) => {
@@ -72,7 +82,7 @@ async function takeAnswer(link: SyncLink, answered: readonly unknown[]): Promise
       const cloud = stockHeard(answer - delta, baseline.get(id)) + delta
       const expected = (baseline.get(id) ?? 0) + delta
       if (unanswered && cloud !== expected) agreement.othersHeardAt = unanswered.sentAt
-      const stock = stockAfterPull(product.stock, expected, cloud)
+      const stock = stockAfterPull(product.stock, expected, cloud, twice.get(id))
       if (stock !== product.stock) changed.push({ ...product, stock })
       baseline.set(id, cloud)
       // The row is there, though the answer to its making was lost: sent once more, it must not bring its stock.

@@ -2,6 +2,8 @@ import type { ProductRecord } from '../../domain/index.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { type PulledRows, readPages, trusted } from '../pull/read_pages.js'
 import type { Agreement } from './agreement.js'
+import { hearOfCorrections } from './corrections_elsewhere.js'
+import { heardTwice } from './last_count.js'
 import { refusedProducts } from './product_push.js'
 import { ownProducts, takeStockRows } from './take_rows.js'
 import { appliedDeltas, confirmDeltas } from './unanswered_deltas.js'
@@ -28,9 +30,11 @@ export async function pullStock(link: SyncLink, before: Agreement): Promise<Stoc
   const wasFull = cursor === '' || unanswered !== undefined || ownProducts(link).some(needsAllRows)
   const pulled = await fetchStoreProductsPaged(link, wasFull ? '' : cursor)
   const applied = unanswered && (await appliedDeltas(link, before, unanswered, pulled))
-  const agreement = await takeStockRows(link, pulled, wasFull, (stored) => {
+  await hearOfCorrections(link, before, pulled)
+  const settle = (stored: Agreement) => {
     if (applied && stored.unanswered) confirmDeltas(stored, applied)
-  })
+  }
+  const agreement = await takeStockRows(link, pulled, wasFull, settle, await heardTwice(link, before, pulled.rows))
   return { agreement, wasFull }
 }
 

@@ -13,6 +13,8 @@ import { ALL_EDITED, masterDigest, mergeMaster } from './master_digest.js'
 
 type Movement = Pick<StockMutationRecord, 'productId' | 'type' | 'qty'>
 
+type DatedMovement = Movement & Pick<StockMutationRecord, 'note' | 'createdAt'>
+
 /** What a batch without an answer has sent for a product, and how far the primary's stock has moved since. */
 export interface Outcome {
   delta: number
@@ -24,8 +26,8 @@ export interface Outcome {
 const NO_MOVEMENT = /^$|^(OPEX_EXPENSE|CASH_DROP|KASBON_RECORD|KASBON_PAYMENT)$|^(META|SYSTEM)_/
 
 /** The local stock once the primary's is known. Fractions stay on the device, which alone knows of them. */
-export function stockAfterPull(local: number, agreed: number, cloud: number): number {
-  return cloud === agreed ? local : Math.max(0, local + cloud - agreed)
+export function stockAfterPull(local: number, agreed: number, cloud: number, twice = 0): number {
+  return cloud === agreed ? local : Math.max(0, local + cloud - agreed - twice)
 }
 
 /**
@@ -36,6 +38,26 @@ export function stockHeard(cloud: number, agreed = 0): number {
   return Math.max(cloud, Math.min(0, agreed))
 }
 
+/**
+ * What was counted last is the stock. Of what two tills have moved before hearing of each other, all that is older than
+ * that count had left the shelf by then: the sum of it on the side that didn't count.
+ */
+export function countedAlready(own: readonly DatedMovement[], others: readonly DatedMovement[]): number {
+  const counts = [...own, ...others].filter(isCount)
+  const [last] = counts.sort((a, b) => b.createdAt.localeCompare(a.createdAt))
+  if (!last) return 0
+  const unheard = own.includes(last) ? others : own
+  return sumBy(
+    unheard.filter(({ createdAt }) => createdAt < last.createdAt),
+    ({ type, qty }) => (isMovement(type) ? signedQuantity(type, qty) : 0),
+  )
+}
+
+/** Somebody has been at the shelf, unlike for a delivery that is taken back. */
+function isCount({ type, note }: DatedMovement): boolean {
+  return /^SO_/.test(type) || /^koreksi stok manual/i.test(note)
+}
+
 /** The net quantity of the movements, by product id. */
 export function netMovements(movements: readonly Movement[]): Map<string, number> {
   const sums = new Map<string, number>()
@@ -43,6 +65,11 @@ export function netMovements(movements: readonly Movement[]): Map<string, number
     if (isMovement(type)) sums.set(productId, (sums.get(productId) ?? 0) + signedQuantity(type, qty))
   }
   return sums
+}
+
+/** A count, or another change of the books alone. */
+export function isCorrection({ type }: Pick<StockMutationRecord, 'type'>): boolean {
+  return /^(SO_|ADJUST)/.test(type)
 }
 
 export function isMovement(type: string): boolean {

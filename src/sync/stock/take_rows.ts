@@ -29,6 +29,7 @@ export async function takeStockRows(
   { rows, truncated }: PulledRows,
   isFullPull: boolean,
   settle?: (agreement: Agreement) => void,
+  twice: Moved['twice'] = new Map(),
 ): Promise<Agreement> {
   const areAllRows = isFullPull && !truncated
   const mayBeNews = await compareWithList(rows)
@@ -39,7 +40,7 @@ export async function takeStockRows(
     const matches = matchOwn(link, rows, areAllRows, agreement)
     const unsent = netMovements(unsentRecords('mutations'))
     const news = matches.filter((each) => mayBeNews(each, agreement))
-    const changed = await takeEach(news, stored, (each) => takeStockRow(link, each, agreement, unsent))
+    const changed = await takeEach(news, stored, (each) => takeStockRow(link, each, agreement, { unsent, twice }))
     if (areAllRows && agreement.isRestored)
       changed.push(...(await keepRestored(link, agreement, matches, unsent, stored)))
     else if (isFullPull) gone = settleUnseen(link, agreement, matches, unsent, truncated)
@@ -107,7 +108,14 @@ async function takeEach(
   return changed.flat()
 }
 
-function takeStockRow(link: SyncLink, match: Match, agreement: Agreement, unsent: ReadonlyMap<string, number>) {
+interface Moved {
+  /** Here, and not sent. */
+  unsent: ReadonlyMap<string, number>
+  /** By either side, and older than the other's count. */
+  twice: ReadonlyMap<string, number>
+}
+
+function takeStockRow(link: SyncLink, match: Match, agreement: Agreement, { unsent, twice }: Moved) {
   const { row, id, product } = match
   if (!product) return createProduct(link, match, agreement)
   const before = agreement.baseline.get(id)
@@ -115,7 +123,10 @@ function takeStockRow(link: SyncLink, match: Match, agreement: Agreement, unsent
   const agreed = before ?? presumedBaseline(product, unsent.get(id))
   if (before !== cloud) noteOthersChange(row, agreement)
   agreement.baseline.set(id, cloud)
-  return { ...takeMaster(match, product, agreement), stock: stockAfterPull(product.stock, agreed, cloud) }
+  return {
+    ...takeMaster(match, product, agreement),
+    stock: stockAfterPull(product.stock, agreed, cloud, twice.get(id)),
+  }
 }
 
 function takeCatalogRow(link: SyncLink, match: Match, agreement: Agreement) {

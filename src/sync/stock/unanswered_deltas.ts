@@ -1,11 +1,9 @@
-import { inChunks, normalizeStockMutationRecord, type PlainRecord, toTrimmedText } from '../../domain/index.js'
-import { inFilter } from '../connection/rest_request.js'
+import { toTrimmedText } from '../../domain/index.js'
 import type { SyncLink } from '../cycle/sync_link.js'
-import { findRecords } from '../pending/unsent.js'
-import { type PulledRows, readPages, trusted } from '../pull/read_pages.js'
-import { isMissingTableError } from '../rows/backend_errors.js'
+import type { PulledRows } from '../pull/read_pages.js'
 import { wholeStock } from '../rows/product_rows.js'
 import { type Agreement, amendAgreement, type SentDeltas } from './agreement.js'
+import { othersMovements } from './others_movements.js'
 import { isExplained, netMovements, wasApplied } from './stock_rules.js'
 
 /* A delta has no id. What became of one without an answer is read from the stock and the other tills' movements. */
@@ -14,7 +12,6 @@ type Delta = [id: string, delta: number]
 
 /** Longer than a till takes from its delta to its movements, and than a slow backend keeps at a request. */
 const PATIENCE_MS = 45_000
-const IDS_A_REQUEST = 50
 
 /** The deltas of the batch that the primary has added. Raises while waiting may still bring the proof. */
 export async function appliedDeltas(
@@ -25,7 +22,8 @@ export async function appliedDeltas(
 ): Promise<Delta[]> {
   const rowIdOf = (id: string) => rowIds.get(id) ?? id
   const stocks = new Map(rows.map((row) => [toTrimmedText(row.id), wholeStock(row)]))
-  const byOthers = await movedByOtherTills(link, [...batch.deltas.keys()].map(rowIdOf), othersHeardAt || batch.sentAt)
+  const since = othersHeardAt || batch.sentAt
+  const byOthers = netMovements(await othersMovements(link, [...batch.deltas.keys()].map(rowIdOf), since))
   const outcomes = [...batch.deltas].flatMap(([id, delta]) => {
     const stock = stocks.get(rowIdOf(id))
     if (stock === undefined) return []
@@ -55,18 +53,4 @@ async function isWorthWaiting(link: SyncLink, { doubtedAt }: SentDeltas): Promis
   if (doubtedAt !== undefined) return Math.abs(Date.now() - doubtedAt) < PATIENCE_MS
   await noteOnBatch(link, { doubtedAt: Date.now() })
   return true
-}
-
-async function movedByOtherTills(link: SyncLink, rowIds: readonly string[], since: string) {
-  const rows: PlainRecord[] = []
-  for (const ids of inChunks(rowIds, IDS_A_REQUEST)) {
-    const filters = { product_id: inFilter(ids), created_at: `gt.${since}` }
-    const query = { select: 'id,product_id,type,qty', filters, order: 'created_at.desc,id.desc' }
-    const pulled = await readPages(link, 'stock_mutations', query)
-    if (pulled.error && isMissingTableError(pulled.error)) break
-    rows.push(...trusted(pulled).rows)
-  }
-  const movements = rows.map((row) => normalizeStockMutationRecord(row))
-  const own = new Set(findRecords('mutations', new Set(movements.map(({ id }) => id))).map(({ id }) => id))
-  return netMovements(movements.filter(({ id }) => !own.has(id)))
 }
