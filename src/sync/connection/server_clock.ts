@@ -22,9 +22,12 @@ export function isClockWrong(): boolean {
   return Math.abs(lead) > WRONG_BY_SECONDS
 }
 
-/** For rows that the other tills find by their time: by a clock that is behind, an edit would pass them by. */
-export function serverStamp(secondsAgo = 0): string {
-  return new Date((serverTime() - secondsAgo) * 1_000).toISOString()
+/**
+ * For rows that the other tills find by their time: by a clock that is behind, an edit would pass them by. The server's time
+ * is known to the second only, and no edit may seem older than what this till has sent before it.
+ */
+export function serverStamp(): string {
+  return new Date(Math.max(Date.now(), serverTime() * 1_000)).toISOString()
 }
 
 /** In seconds since the epoch, as tokens expire. */

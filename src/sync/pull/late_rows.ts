@@ -1,5 +1,5 @@
 import { isPlainObject } from '../../domain/index.js'
-import { serverStamp } from '../connection/server_clock.js'
+import { serverTime } from '../connection/server_clock.js'
 import type { Filters } from '../connection/types.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { timeOf } from '../rows/row_context.js'
@@ -51,7 +51,7 @@ export async function sinceLastAgreed(
 
 /** Up to when all rows have arrived that were stamped before: no pull may take itself to be further. */
 export function arrivedUntil(): string {
-  return serverStamp(LONGEST_WAY_SECONDS)
+  return new Date((serverTime() - LONGEST_WAY_SECONDS) * 1_000).toISOString()
 }
 
 export function daysAgo(days: number): string {
