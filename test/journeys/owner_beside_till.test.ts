@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { normalizeExpenseRecord } from '../../src/domain/index.js'
 import { gula, inPage, kopi, openTill, owner, sell, storedStock, test } from './support/fixture.js'
-import { API, LINK, lock, openOwnerPage, send, signInAsOwner, turnover } from './support/owner.js'
+import { API, LINK, lock, openOwnerPage, send, signInAsOwner, turnover, untilSynced } from './support/owner.js'
 
 /** The owner page of the shop's own device, in a second tab. */
 async function ownerNextTo(till: Page): Promise<Page> {
@@ -187,6 +187,35 @@ test('a sale in the next tab shows while the backend keeps the owner page waitin
   await sell(till, 'TRX-1', [kopi, 1])
   await turnover(page).toBe('Rp 5.000')
   expect(await page.textContent('#refresh-timer')).toBe('Sync...')
+})
+
+test('the owner page says that it is done, though what the till has just sold was read last', async ({ openShop }) => {
+  const till = await openShop()
+  await silenceSync(till)
+  const page = await ownerNextTo(till)
+  // The backend answers once the sale is being read, and the sale is read once the backend has answered.
+  await inPage(page, ({ posDB }) => {
+    const { fetch } = globalThis
+    const getAll = posDB.getAll.bind(posDB)
+    const isWaiting = () => document.getElementById('refresh-timer')?.textContent === 'Sync...'
+    let answer = () => {}
+    const answered = new Promise<void>((resolve) => {
+      answer = resolve
+    })
+    globalThis.fetch = (...request) => {
+      posDB.getAll = async (store) => {
+        answer()
+        while (isWaiting()) await new Promise((resume) => setTimeout(resume, 20))
+        return getAll(store)
+      }
+      return answered.then(() => fetch(...request))
+    }
+  })
+  await page.click('#owner-btn-sync')
+  await expect.poll(() => inPage(page, ({ posDB }) => Object.hasOwn(posDB, 'getAll'))).toBe(true)
+  await sell(till, 'TRX-1', [kopi, 1])
+  await turnover(page).toBe('Rp 5.000')
+  await untilSynced(page)
 })
 
 test('what a till has not sent counts on its own dashboard, before and after the backend has answered', async ({

@@ -43,14 +43,16 @@ export async function fetchDashboardData(isManual = false): Promise<void> {
     if (isAccessedFromVel()) await device.ask(store, { isManual })
     await backend.ask(store, { isManual })
   } finally {
-    if (!store.isReleased && !device.isBusyWith(store) && !backend.isBusyWith(store)) endSyncing()
+    endOnceQuiet(store)
   }
 }
 
 /** For what the till next door has saved. The backend tells of its own changes. */
 export async function reloadFromDevice(): Promise<void> {
   const store = heldStore()
-  if (store && isAccessedFromVel() && staysSignedIn()) await device.ask(store)
+  if (!store || !isAccessedFromVel() || !staysSignedIn()) return
+  await device.ask(store)
+  endOnceQuiet(store)
 }
 
 /** Reads what the backend has told of, and no more while that is enough. */
@@ -58,7 +60,12 @@ export async function loadChanges(): Promise<void> {
   const store = heldStore()
   if (!store || !staysSignedIn()) return
   await backend.ask(store, { isForChanges: true })
-  if (!store.isReleased && !backend.isBusyWith(store)) endSyncing()
+  endOnceQuiet(store)
+}
+
+/** Called after each load, since any of them may be the last to end. */
+function endOnceQuiet(store: HeldStore): void {
+  if (!store.isReleased && !device.isBusyWith(store) && !backend.isBusyWith(store)) endSyncing()
 }
 
 function storeToLoad(): HeldStore {
