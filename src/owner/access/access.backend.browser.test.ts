@@ -138,6 +138,13 @@ test('a former PIN opens nothing, whether it was changed at this till or elsewhe
   expect(localStorage.getItem(DIGEST)).toBeNull()
 })
 
+test('a PIN that the primary refuses is not tried at the mirror, where a former one may live on', async () => {
+  const { mirror } = await openPage(BY_LINK)
+  const logins = async () => (await mirror.requests()).filter(({ path }) => path === '/rest/v1/rpc/store_login').length
+  expect([await validateOwnerPin('975310'), await logins()]).toMatchObject([{ success: false }, 0])
+  expect([await validateOwnerPin('975310', 'STR-LAIN'), await logins()]).toMatchObject([{ success: false }, 1])
+})
+
 test('on the web a PIN that only the device knows fetches a token, or the gate stays', async () => {
   const page = await openPage('')
   await page.goDown()

@@ -11,6 +11,7 @@ import { readJson, readStorageItem, removeStorageItem, writeStorageItem } from '
 import { MIRROR_ENDPOINT, originOf } from '../../sync/connection/backend_url.js'
 import { resolveLocalStoreCredentials } from '../../sync/connection/local_credentials.js'
 import { jsonOf } from '../../sync/connection/signed_request.js'
+import { isPinRefused } from '../../sync/connection/store_auth.js'
 import { loadTokenRecord, normalizeStoreAuthRecord, saveTokenRecord } from '../../sync/connection/token_records.js'
 import type { EndpointConfig } from '../../sync/connection/types.js'
 import { callRpc, getSupabaseUrlAndKey, stayOnMirror, tokenAt } from './endpoint.js'
@@ -36,13 +37,19 @@ export function forgetPin(): void {
   heldLogin = undefined
 }
 
-/** The mirror is asked even after a refusal, which `false` stands for: it may know of a new PIN first. */
+/** `false` is a refusal. A PIN that the primary refuses has ended, although the mirror may still know it. */
 export async function logInAnywhere(identifier: string, pin: string): Promise<LoggedInStore | false | undefined> {
-  const first = await logIn(getSupabaseUrlAndKey(), identifier, pin)
-  if (first) return first
-  const second = await logIn(MIRROR_ENDPOINT, identifier, pin)
-  if (second) stayOnMirror()
-  return second ?? first
+  let verdict: false | undefined
+  for (const endpoint of [getSupabaseUrlAndKey(), MIRROR_ENDPOINT]) {
+    const answer = await logIn(endpoint, identifier, pin)
+    if (typeof answer === 'object') {
+      if (endpoint.isMirror) stayOnMirror()
+      return answer
+    }
+    if (answer) verdict = false
+    if (answer === 'wrong PIN' && !endpoint.isMirror) break
+  }
+  return verdict
 }
 
 export async function ensureToken(endpoint: EndpointConfig, storeId: string, timeoutMs: number): Promise<void> {
@@ -59,18 +66,19 @@ export async function ensureToken(endpoint: EndpointConfig, storeId: string, tim
   if (login?.storeId === storeId) await logIn(endpoint, storeId, login.pin, timeoutMs)
 }
 
-/** `false` when the endpoint refuses, nothing when no backend answers there. */
+/** Nothing when no backend answers there. */
 export async function logIn(
   endpoint: EndpointConfig,
   identifier: string,
   pin: string,
   timeoutMs = LOGIN_TIMEOUT_MS,
-): Promise<LoggedInStore | false | undefined> {
+): Promise<LoggedInStore | 'wrong PIN' | 'unknown store' | undefined> {
   setTokenAside(normalizeStoreId(identifier))
   const response = await callRpc(endpoint, DATABASE_RPC.STORE_LOGIN, { p_store_id: identifier, p_pin: pin }, timeoutMs)
   const answer = toPlainRecord(response?.ok && (await jsonOf(response)))
   if (answer.success === false && !endpoint.isMirror) forgetDigestOf(pin, identifier)
-  if (answer.success !== true) return answer.success === false ? false : undefined
+  if (answer.success === false) return isPinRefused(answer) ? 'wrong PIN' : 'unknown store'
+  if (answer.success !== true) return undefined
   const storeId = normalizeOwnerStoreId(answer.store_id)
   keepToken(endpoint, storeId || normalizeStoreId(identifier), answer)
   return { storeId, storeName: toTrimmedText(answer.store_name) }

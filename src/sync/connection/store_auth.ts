@@ -251,7 +251,7 @@ async function callAnonymously(endpoint: EndpointConfig, name: string, args: obj
 }
 
 /** Rather than the store's id, or the whole request. */
-function isPinRefused(answer: PlainRecord | undefined): boolean {
+export function isPinRefused(answer: PlainRecord | undefined): boolean {
   return answer?.success === false && /^$|pin|salah|invalid/i.test(toTrimmedText(answer.message))
 }
 
