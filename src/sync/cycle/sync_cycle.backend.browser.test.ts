@@ -161,7 +161,7 @@ describe('pushes', () => {
     expect(await pins()).toEqual([owner.pin, '4321', '9999'])
   })
 
-  test("the store's row keeps its number, and is dirty until the primary has it", async () => {
+  test("the store's row keeps its number, and waits with the owner's new PIN until the primary has them", async () => {
     const { primary } = await syncedShop()
     const [before] = await primary.rows('store_licenses')
     Object.assign(pos.settings, { storeName: 'Toko Baru', storePhone: '' })
@@ -169,8 +169,12 @@ describe('pushes', () => {
     await primary.loseRequests(API)
     expect(await syncNow()).toMatchObject({ success: true, mode: 'CLOUD_MIRROR' })
     expect(getPendingSyncDetails().summaryText).toBe('Pembaruan lokal: Pengaturan Toko')
+    localStorage.setItem(STORAGE_KEYS.STORE_PIN_UNSENT, 'true')
+    expect(await syncStorePinToCloud(null, null, owner.pin)).toBe(true)
+    expect(STORAGE_KEYS.STORE_PIN_UNSENT in localStorage).toBe(true)
     await primary.recover()
     await syncNow()
+    expect(STORAGE_KEYS.STORE_PIN_UNSENT in localStorage).toBe(false)
     expect(await primary.rows('store_licenses')).toMatchObject([
       { store_name: 'Toko Baru', whatsapp: before?.whatsapp, edc_settings: null },
     ])

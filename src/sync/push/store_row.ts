@@ -69,7 +69,7 @@ async function sendNewStorePin({ client, storeId }: SyncLink): Promise<boolean> 
   return !pin || syncStorePinToCloud(client, storeId, pin)
 }
 
-/** Whether the backend has taken the store's new PIN. */
+/** Whether the backend has taken the store's new PIN. The primary hears of it too, whatever the mirror has taken. */
 export async function syncStorePinToCloud(
   client: SupabaseClient | null | undefined,
   storeId: string | null | undefined,
@@ -79,13 +79,13 @@ export async function syncStorePinToCloud(
   const link = SyncLink.toStore(client, storeId)
   const typed = toTrimmedText(pin)
   if (!link || typed === '' || isPinDigest(typed)) return false
-  const { data } = await link.client.rpc(DATABASE_RPC.SET_STORE_PIN, {
+  const { data, isMirror } = await link.client.rpc(DATABASE_RPC.SET_STORE_PIN, {
     p_store_id: link.storeId,
     p_pin: typed,
     p_phone: toMobileNumber(phone) || null,
   })
   const isTaken = toPlainRecord(data).success === true
-  if (isTaken) removeStorageItem(STORAGE_KEYS.STORE_PIN_UNSENT)
+  if (isTaken && !isMirror) removeStorageItem(STORAGE_KEYS.STORE_PIN_UNSENT)
   return isTaken
 }
 
