@@ -75,11 +75,31 @@ test("the owner's PIN that was changed without a line is the store's with the ne
   await syncNow()
   await primary.refuse(RPC, 503)
   expect(await saveSelfPin(owner.pin, newPin)).toMatchObject({ success: true })
+  // The mirror answers, and lets nobody in by the new one.
+  expect(await lookup('storeAuthService')?.silentLogin('', true)).toBe(false)
+  const isOwnerThere = requestOwnerPin('Keluar')
+  await approveAs({ ...owner, pin: newPin })
+  expect(await isOwnerThere).toBe(true)
   await primary.recover()
   await syncNow()
   const isStorePin = async (pin: string) =>
     (await primary.anon.call('verify_store_pin', { p_store_id: STORE_ID, p_pin: pin })).body
   expect([await isStorePin(newPin), await isStorePin(owner.pin)]).toEqual([{ success: true }, { success: false }])
+})
+
+test('an owner who has a new PIN from the other till can change it here', async () => {
+  const { primary } = await connectedShop({ user: owner })
+  lookup('storeAuthService')?.clear()
+  mountPage()
+  await syncNow()
+  const otherTill = await primary.signIn()
+  await otherTill.call('set_store_pin', { p_store_id: STORE_ID, p_pin: newPin, p_phone: null })
+  // It ends this till's session, and the old PIN opens no other.
+  await syncNow()
+  expect(await saveSelfPin(newPin, '975310')).toMatchObject({ success: true })
+  await syncNow()
+  const { body } = await primary.anon.call('verify_store_pin', { p_store_id: STORE_ID, p_pin: '975310' })
+  expect(body).toEqual({ success: true })
 })
 
 test('a PIN that was learned from the backend undoes no later change of another till', async () => {

@@ -130,7 +130,11 @@ async function isOwnerPinConfirmed(owner: EmployeeRecord, pin: string): Promise<
 async function isStorePinConfirmed(pin: string): Promise<boolean | undefined> {
   const args = { p_store_id: effectiveStoreId(pos), p_pin: pin }
   const isConfirmed = await backendConfirms(DATABASE_RPC.VERIFY_STORE_PIN, args)
-  if (isConfirmed) pos.syncOwnerPinEverywhere(pin, false)
+  if (isConfirmed) {
+    pos.syncOwnerPinEverywhere(pin, false)
+    // The change has ended this till's session, and only the PIN that the backend knows opens the next one.
+    void lookup('storeAuthService')?.silentLogin('', true)
+  }
   return isConfirmed
 }
 
