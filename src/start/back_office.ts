@@ -1,10 +1,12 @@
 import { catalogGlobals } from '../catalog/globals.js'
 import { startCatalog } from '../catalog/start.js'
 import { publish } from '../globals.js'
+import { guideSections } from '../layout/templates/auth/guide_sections.js'
 import { logisticsEngineGlobals, logisticsGlobals } from '../logistics/globals.js'
 import { startLogistics } from '../logistics/start.js'
 import { reportsGlobals } from '../reports/globals.js'
 import { startReports } from '../reports/start.js'
+import { byId, renderInto } from '../shell/page_elements.js'
 import { Velmoran } from './namespace.js'
 
 declare module '../globals.js' {
@@ -23,4 +25,5 @@ export function mountBackOffice(): void {
   startCatalog()
   startLogistics()
   startReports()
+  renderInto(byId('guide-accordion-container'), guideSections)
 }

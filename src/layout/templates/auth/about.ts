@@ -1,10 +1,8 @@
-import { type SafeHtml, safeHtml } from '../../../domain/index.js'
-import { controlAttributes } from '../../../markup/attributes.js'
+import { safeHtml } from '../../../domain/index.js'
 import { button, iconButton, searchField } from '../../../markup/controls.js'
 import { dialog, tabBar } from '../../../markup/dialog.js'
 import { icon } from '../../../markup/icons.js'
 import { badge, card, emptyState, item } from '../../../markup/records.js'
-import { GUIDE_SECTIONS, type GuideItem, type GuideSection } from './guide_content.js'
 import { supportLink } from './support_link.js'
 
 const RELEASE_NOTES = [
@@ -78,25 +76,6 @@ const chips = tabBar(
   'pills',
 )
 
-function guideItem({ title, key, text }: GuideItem): SafeHtml {
-  return safeHtml`<article class="guide-item">
-    <h3>${title}${key ? safeHtml` <kbd>${key}</kbd>` : ''}</h3><p>${text}</p>
-  </article>`
-}
-
-function guideSection({ category, title, summary, items }: GuideSection, index: number): SafeHtml {
-  const id = `guide-content-${index + 1}`
-  const toggle = controlAttributes({ class: 'fold-toggle', click: 'toggle-guide-accordion', data: { 'guide-id': id } })
-  return safeHtml`<section class="guide-accordion-section fold" data-category="${category}">
-    <button type="button"${toggle}>
-      <span class="guide-number">0${index + 1}</span>
-      <span class="item-text"><strong>${title}</strong><small>${summary}</small></span>
-      <span id="${id}-arrow" class="guide-accordion-arrow" aria-hidden="true">▾</span>
-    </button>
-    <div id="${id}" class="guide-accordion-content${index === 0 ? '' : ' hidden'}">${items.map(guideItem)}</div>
-  </section>`
-}
-
 const guide = safeHtml`
   ${searchField({
     id: 'guide-search-input',
@@ -115,7 +94,7 @@ const guide = safeHtml`
     'Coba kata kunci lain, misalnya pending, tier, repack, lpb, so, atau closing.',
     { icon: 'search' },
   )}</div>
-  <div id="guide-accordion-container" class="list">${GUIDE_SECTIONS.map(guideSection)}</div>`
+  <div id="guide-accordion-container" class="list"></div>`
 
 export const aboutDialog = dialog({
   id: 'mockup-about-modal',
