@@ -11,12 +11,12 @@ interface FieldHeaders {
 /** Behind another word: a unit may also be the whole header. */
 const PACK =
   / (dus|dos|doos|karton|carton|ctn|krt|ktn|koli|box|slop|slp|renteng|renceng|rtg|pak|pack|pck|bal|ball|lusin|lsn|sak|zak|karung)\b/
-const PIECE = / (pcs|pc|bks|btl|buah|biji|satuan)\b/
+const PIECE = / (pcs|pc|bks|btl|botol|buah|biji|butir|lembar|batang|potong|meter|liter|kg|satuan)\b/
 /** A price says that it has its tax, or there is the word alone, which may also mean the tax. */
 const TAX = /\b((?:inc\w*|termasuk|setelah|sesudah|sudah) )?ppn\b/
 const PURCHASE = /^(harga )?(beli|modal|pokok|hpp|hna|buy|purchase|cost)/
 /** A former price, one to which the tax is still added, and one from which a discount comes off. */
-const NOT_PAID = /lama|belum|tanpa|non|exc|dpp|bruto/
+const NOT_PAID = /lama|kemarin|belum|tanpa|non|exc|dpp|bruto/
 const COUNT = /^(min|qty|stok|isi|jumlah|total|barcode|kode)/
 
 /** In the order of matching: a column serves the first field that knows it. */
@@ -29,12 +29,12 @@ const FIELDS = [
   {
     field: 'name',
     names:
-      'namaproduk namabarang nama itemname productname deskripsi description item produk barang uraian =merk =merek =jenis',
+      'namaproduk namabarang nama itemname productname deskripsi description item produk barang uraian material =merk =merek =jenis',
     last: /^jenis|supplier|pemasok|toko/,
     never: either(/harga|price|^(kategori|golongan|kelompok|satuan)/, COUNT),
   },
   { field: 'category', names: 'kategori category golongan kelompok jenis', never: /harga|price/ },
-  { field: 'unit', names: 'satuan unit kemasan uom =sat', never: /harga|price/ },
+  { field: 'unit', names: 'satuan unit kemasan uom =sat', last: /besar/, never: /harga|price|cost/ },
   {
     field: 'cost',
     names:
@@ -45,8 +45,8 @@ const FIELDS = [
   {
     field: 'price',
     names:
-      'hargajual hargaeceran hargaecer hargajualeceran hargajualecer hargakonsumen hargaumum =retail =rsp =srp =het hargabaru harga1 =hargaa price sellprice sellingprice harga =jual =jual1 =ecer hjual =hj',
-    last: either(NOT_PAID, /promo|grosir|partai|reseller|dealer|agen|member/),
+      'hargajual hargaeceran hargaecer hargajualeceran hargajualecer jualecer hargakonsumen hargaumum =retail =rsp =srp =het hargabaru harga1 =hargaa price sellprice sellingprice harga =jual =jual1 =ecer hjual =hj',
+    last: either(NOT_PAID, /promo|online|besar|grosir|partai|reseller|dealer|agen|member/),
     never: either(PURCHASE, COUNT),
   },
   {
@@ -129,13 +129,17 @@ function placeIn(names: string, key: string): number {
 }
 
 /** The header in small words, without currency. */
-function wordsOf(header: unknown): string {
+export function wordsOf(header: unknown): string {
   return String(header ?? '')
     .replace(/([a-z])(?=[A-Z])/g, '$1 ')
     .toLowerCase()
     .replace(/[^a-z\d]+/g, ' ')
     .replace(/\b(hrg|h\b)/g, 'harga')
     .replace(/brg/g, 'barang')
+    .replace(/\bkd/g, 'kode')
+    .replace(/\bnm/g, 'nama')
+    .replace(/\bbl\b/g, 'beli')
+    .replace(/\bjl\b/g, 'jual')
     .replace(/\bpembelian\b/g, 'beli')
     .replace(/\bpenjualan\b/g, 'jual')
     .replace(/\bharga(?=[a-z])/g, 'harga ')

@@ -16,8 +16,8 @@ const NO_HEADER =
   'File ini tidak memiliki judul kolom. Tambahkan satu baris di atas produk pertama, misalnya "Barcode", "Nama Produk" dan "Harga Jual", lalu pilih lagi file ini.'
 const UNCLEAR_HEADER =
   'Judul kolom terbagi dalam dua baris dan harga jualnya tidak bisa dipastikan. Jadikan satu baris, misalnya "Harga Beli" dan "Harga Jual", lalu pilih lagi file ini.'
-const TWO_NAMES =
-  'Ada dua kolom nama barang dengan judul yang sama. Hapus salah satu atau ganti judulnya, lalu pilih lagi file ini.'
+const SAME_HEADERS =
+  'Ada dua kolom nama barang atau harga dengan judul yang sama. Hapus salah satu atau ganti judulnya, lalu pilih lagi file ini.'
 
 /** What a line leaves open, such as its barcode, is empty. `unread` names the sheets behind the first. */
 export type FileReading = ({ rows: ProductImportRow[] } | { error: string }) & { unread?: string[] }
@@ -65,7 +65,7 @@ function rowsOfTable(table: readonly Cells[]): FileReading {
   const { headers, isSplit, lines } = splitTable(table)
   if (isSplit && !matchColumns(headers).has('price')) return { error: UNCLEAR_HEADER }
   const begins = tablesBeside(headers)
-  if (!begins) return { error: TWO_NAMES }
+  if (!begins) return { error: SAME_HEADERS }
   const tables = begins.map((begin, index) => [begin, begins[index + 1]] as const)
   return reading(
     tables.flatMap(([begin, end]) => {

@@ -1,19 +1,24 @@
-import { fieldOf } from './import_columns.js'
+import { fieldOf, wordsOf } from './import_columns.js'
 
 /**
  * Where the tables begin that a printed list has side by side. Each has names of its own, and prices under the same
- * header. Nothing where a header for names stands there twice without that.
+ * header. Nothing where names or prices stand there twice under one header without that.
  */
-export function tablesBeside(headers: readonly string[]): number[] | undefined {
+export function tablesBeside(texts: readonly string[]): number[] | undefined {
+  const headers = texts.map(wordsOf)
   const names = headers.flatMap((header, index) => (fieldOf(header) === 'name' ? [index] : []))
-  const [first = 0, second] = names
-  if (second === undefined) return [0]
-  const prices = headers.slice(first, second).filter((header) => ['price', 'cost'].includes(fieldOf(header) ?? ''))
+  const [first, second] = names
+  const prices = headers.slice(first, second).filter(isPrice)
   const tables = names.map((name, index) => headers.slice(name, names[index + 1]))
-  if (prices.length > 0 && tables.every((table) => prices.every((header) => table.includes(header)))) {
+  if (second && prices.length > 0 && tables.every((table) => prices.every((header) => table.includes(header)))) {
     return names.map((name) => beginOf(name, headers, headers.slice(0, first)))
   }
-  return names.some((name) => headers.indexOf(headers[name] ?? '') !== name) ? undefined : [0]
+  const repeated = headers.filter((header, index) => headers.indexOf(header) !== index)
+  return repeated.some((header) => fieldOf(header) === 'name' || isPrice(header)) ? undefined : [0]
+}
+
+function isPrice(header: string): boolean {
+  return ['price', 'cost'].includes(fieldOf(header) ?? '')
 }
 
 /** Before its names, a table may have the numbers and codes that the first one has there. */
