@@ -22,6 +22,8 @@ beforeAll(async () => {
     document.body,
     joinSafeHtml([APP_LAYOUT_SAFE_HTML, authModalsSafeHtml, velModalsSafeHtml, posModalsSafeHtml]),
   )
+  // The font that stands in while this one loads may be wider.
+  await document.fonts.load('1em "Inter Variable"')
 })
 
 test.each([
