@@ -79,9 +79,11 @@ function partPresses(event: Event): void {
 }
 
 /** An Enter that is held down, or pressed twice, must not press the button that has the focus by then. */
-function judgeEnter(event: KeyboardEvent): void {
+function judgeEnter(event: Event): void {
   // A key between two presses shows that they are two.
   last = undefined
+  // Browsers tell of a picked suggestion by a key without a name, which is nobody's.
+  if (!(event instanceof KeyboardEvent)) return event.stopImmediatePropagation()
   const { key, target, timeStamp, repeat } = event
   const isSecond = timeStamp - enteredAt < DOUBLE_PRESS_MS && target !== enteredOn && isButton(target)
   const mustDrop = key === 'Enter' && (repeat ? !(target instanceof HTMLTextAreaElement) : isSecond)

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { isVisible, mountPage, press } from '../../../test/support/page.js'
+import { element, isVisible, mountPage, press } from '../../../test/support/page.js'
 import { kopi, owner, type TestShop, testShop } from '../../../test/support/shop.js'
 import { callGlobal } from '../../globals.js'
 import { showAppConfirmDialog } from '../dialogs/confirm_dialog.js'
@@ -55,6 +55,14 @@ test('a key that is held down acts once', () => {
   press('F5')
   expect(press('F5', { repeat: true }).defaultPrevented).toBe(true)
   expect(voidItem).toHaveBeenCalledOnce()
+})
+
+test('a suggestion that is picked, of which browsers tell by a key without a name, fails nowhere', () => {
+  const failed = vi.fn((event: Event) => event.preventDefault())
+  window.addEventListener('error', failed)
+  element('lpb-supplier-name').dispatchEvent(new Event('keydown', { bubbles: true }))
+  window.removeEventListener('error', failed)
+  expect(failed).not.toHaveBeenCalled()
 })
 
 test('End is an ordinary key while nothing is in the cart', () => {
