@@ -67,6 +67,16 @@ test.each([
   expect([cartLines(), fieldValue(BOX), isVisible(LIST)]).toEqual([['1 Kopi A'], '', false])
 })
 
+test('Tab leaves a search that has found something, and has what nobody knows refused', async () => {
+  await openTill()
+  press('F2')
+  typeKeys('kop', 'Tab')
+  expect([fieldValue(BOX), toastText()]).toEqual(['kop', ''])
+  press('F2')
+  typeKeys('4711', 'Tab')
+  expect([fieldValue(BOX), toastText()]).toEqual(['', expect.stringContaining('4711')])
+})
+
 test('a marked result is the one that Enter adds, also when a sync has moved it between the two keys', async () => {
   const { pos } = await openTill([kopi, { ...mie, name: 'Kopi B' }])
   press('F2')

@@ -1,3 +1,4 @@
+import { searchProducts } from '../../domain/index.js'
 import { isModalDialogOpen } from '../../shell/dialogs/confirm_dialog.js'
 import { addPageLayer } from '../../shell/dialogs/layers.js'
 import { isShown, onOverlayOpened, topmostOverlay } from '../../shell/dialogs/overlays.js'
@@ -33,12 +34,15 @@ function bindSearchBox(grid: ProductGrid, box: HTMLInputElement): void {
     const { key, ctrlKey, shiftKey } = event
     // Ctrl+Enter is the key for paying.
     if (ctrlKey) return
-    // Some scanners end with a Tab.
-    const leavesCode = key === 'Tab' && !shiftKey && isCode(box.value.trim(), pos.products)
-    if (key === 'Enter' || leavesCode) enter(grid, box)
+    if (key === 'Enter' || (key === 'Tab' && !shiftKey && !mayBeLeft(grid, box.value.trim()))) enter(grid, box)
     else if (!moveMarkByKey(byId(DROPDOWN), key)) return
     event.preventDefault()
   })
+}
+
+/** Some scanners end with a Tab. Only a search that is empty, or has found something by a name, is left by it. */
+function mayBeLeft(grid: ProductGrid, text: string): boolean {
+  return text === '' || (!isCode(text, pos.products) && searchProducts(grid.getActiveProducts(), text).length > 0)
 }
 
 /** Sells the marked product or the typed code. A name only shows what it finds, with the first of it marked. */
