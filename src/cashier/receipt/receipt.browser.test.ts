@@ -11,6 +11,7 @@ import {
 } from '../../../test/support/page.js'
 import { flat, plugInPrinter } from '../../../test/support/printer.js'
 import { testShop } from '../../../test/support/shop.js'
+import { callGlobal } from '../../globals.js'
 import { findTransactionFlexible, openReceiptModal, openReceiptModalById } from './receipt_dialog.js'
 import { sendReceiptToWhatsApp } from './whatsapp_receipt.js'
 
@@ -53,6 +54,18 @@ it('shows an older sale, and prints and sends that one', async () => {
   click('[data-pos-action="send-receipt-wa"]')
   const link = new URL(String(open.mock.lastCall?.[0]))
   expect([link.pathname, link.searchParams.get('text')]).toEqual(['/6281233334444', expect.stringContaining(older.id)])
+})
+
+it("gives the browser's own print key no receipt at a till that is locked", async () => {
+  await openShop()
+  openReceiptModal()
+  const printed = () => {
+    window.dispatchEvent(new Event('beforeprint'))
+    return textOf('printable-receipt-container')
+  }
+  expect(printed()).toContain(newer.id)
+  callGlobal('lockCashierScreen')
+  expect(printed()).toBe('')
 })
 
 it("leaves no customer's number for the next receipt, and sends nothing to half a number", async () => {
