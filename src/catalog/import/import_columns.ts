@@ -11,7 +11,8 @@ interface FieldHeaders {
 /** Behind another word: a unit may also be the whole header. */
 const PACK =
   / (dus|dos|doos|karton|carton|ctn|krt|ktn|koli|box|slop|slp|renteng|renceng|rtg|pak|pack|pck|bal|ball|lusin|lsn|sak|zak|karung)\b/
-const PIECE = / (pcs|pc|bks|btl|botol|buah|biji|butir|lembar|batang|potong|meter|liter|kg|satuan)\b/
+const PIECE =
+  / (pcs|pc|bks|bungkus|btl|botol|sachet|strip|buah|biji|butir|lembar|batang|potong|meter|liter|kg|satuan)\b/
 /** A price says that it has its tax, or there is the word alone, which may also mean the tax. */
 const TAX = /\b((?:inc\w*|termasuk|setelah|sesudah|sudah) )?ppn\b/
 const PURCHASE = /^(harga )?(beli|modal|pokok|hpp|hna|buy|purchase|cost)/
@@ -29,7 +30,7 @@ const FIELDS = [
   {
     field: 'name',
     names:
-      'namaproduk namabarang nama itemname productname deskripsi description item produk barang uraian material =merk =merek =jenis',
+      'namaproduk namabarang nama itemname productname deskripsi description item produk barang uraian =merk =merek =jenis =jenismaterial',
     last: /^jenis|supplier|pemasok|toko/,
     never: either(/harga|price|^(kategori|golongan|kelompok|satuan)/, COUNT),
   },
@@ -45,7 +46,7 @@ const FIELDS = [
   {
     field: 'price',
     names:
-      'hargajual hargaeceran hargaecer hargajualeceran hargajualecer jualecer hargakonsumen hargaumum =retail =rsp =srp =het hargabaru harga1 =hargaa price sellprice sellingprice harga =jual =jual1 =ecer hjual =hj',
+      'hargajual hargaeceran hargaecer hargajualeceran hargajualecer jualecer hargakonsumen hargaumum =retail =rsp =srp =rrp =het hargabaru harga1 =hargaa price sellprice sellingprice harga =jual =jual1 =ecer hjual =hj',
     last: either(NOT_PAID, /promo|online|besar|grosir|partai|reseller|dealer|agen|member/),
     never: either(PURCHASE, COUNT),
   },

@@ -56,6 +56,7 @@ const LISTS: [list: string, ...reading: unknown[]][] = [
   ['Nama;Harga Kemarin;Harga Hari Ini|Cabe;40.000;45.000', '- Cabe 0>45000'],
   ['Nama;Harga Jual Online;Harga Jual Toko|Kopi;2.400;2.000', '- Kopi 0>2000'],
   ['Nama;Harga/Pcs;Jual Eceran|Kopi;1.600;2.000', '- Kopi 0>2000'],
+  ['Material;Material Description;UoM;Price|100234;Semen;Zak;65.000', '- Semen 0>65000'],
   // Packs beside pieces
   ['Nama;Harga/Slop;Harga/Bks|Rokok;250.000;26.500', '- Rokok 0>26500'],
   ['Nama;Hrg/Renteng;Hrg/Pcs|Kopi;18.000;2.000', '- Kopi 0>2000'],
@@ -67,6 +68,7 @@ const LISTS: [list: string, ...reading: unknown[]][] = [
   ['Nama;Harga Beli/Krt;Harga Beli/Pcs;Harga Jual|Kopi;84.000;3.500;4.000', '- Kopi 3500>4000'],
   ['Nama;Isi;Harga Karton;Harga|Kopi;24;90.000;2.000', '- Kopi 0>2000'],
   ['Nama;Harga/Tray;Harga/Butir|Telur;52.000;2.000', '- Telur 0>2000'],
+  ['Nama Obat;HNA/Box;HNA/Strip;HET/Strip|Antasida;38.000;3.800;4.500', '- Antasida 3800>4500'],
   ['Nama;Harga Satuan Besar;Harga Satuan Kecil|Kopi;42.000;2.000', '- Kopi 0>2000'],
   ['Nama;Harga/Dus|Kopi;40.000', '- Kopi 0>40000'],
   ['Nama;Harga Grosir/Dus;Harga Ecer|Kopi;40.000;2.000', '- Kopi 0>2000'],
