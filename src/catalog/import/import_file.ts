@@ -17,7 +17,7 @@ const NO_HEADER =
 const UNCLEAR_HEADER =
   'Judul kolom terbagi dalam dua baris dan harga jualnya tidak bisa dipastikan. Jadikan satu baris, misalnya "Harga Beli" dan "Harga Jual", lalu pilih lagi file ini.'
 const SAME_HEADERS =
-  'Ada dua kolom nama barang atau harga dengan judul yang sama. Hapus salah satu atau ganti judulnya, lalu pilih lagi file ini.'
+  'Ada dua kolom dengan judul yang sama. Untuk dua tabel berdampingan, beri setiap kolom nama barang judul "Nama Barang"; selain itu, hapus salah satunya. Lalu pilih lagi file ini.'
 
 /** What a line leaves open, such as its barcode, is empty. `unread` names the sheets behind the first. */
 export type FileReading = ({ rows: ProductImportRow[] } | { error: string }) & { unread?: string[] }

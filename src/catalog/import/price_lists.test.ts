@@ -106,8 +106,8 @@ const LISTS: [list: string, ...reading: unknown[]][] = [
   ['UD. REJEKI;;;|DAFTAR HARGA PER 1 DESEMBER 2026;;;|No;Nama Brg;Sat;Hrg|A. MINUMAN;;;|1;Aqua;btl;3.000|;;Jumlah;3.000',
     '- A. MINUMAN 0>0 total', '- Aqua 0>3000', '- Jumlah 0>3000 total'],
   ['Nama Barang;Harga;;NAMA BARANG;HARGA |Kopi;2000;;Teh;3000', '- Kopi 0>2000', '- Teh 0>3000'],
-  ['Nama;Nama;Harga|Kopi;Kapal;2000', expect.stringContaining('dua kolom nama')],
-  ['Snack;Harga;Minuman;Harga|Keripik;2000;Teh;3000', expect.stringContaining('atau harga dengan judul yang sama')],
+  ['Nama;Nama;Harga|Kopi;Kapal;2000', expect.stringContaining('judul yang sama')],
+  ['Snack;Harga;Minuman;Harga|Keripik;2000;Teh;3000', expect.stringContaining('judul yang sama')],
   ['Nama;Harga Beli;Deskripsi;Harga Jual|Kopi;1600;Bubuk;2000', '- Kopi 1600>2000'],
   ['No;Nama;Harga;No;Nama;Harga|1;Kopi;2000;2;Teh;3000', '- Kopi 0>2000', '- Teh 0>3000'],
 ]
