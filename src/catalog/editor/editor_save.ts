@@ -62,12 +62,13 @@ async function checkAndSave(print: boolean, operator: string): Promise<void> {
   const { figure = 0 } = count ?? {}
   if (figure < 0) return warn('Stok baru tidak boleh kurang dari 0!', 'vel-prod-stock-edit')
   if (!Number.isInteger(figure)) return warn('Stok baru harus berupa angka bulat!', 'vel-prod-stock-edit')
+  const why = { reason: readText('vel-prod-stock-reason'), note: readText('vel-prod-stock-note'), operator }
+  const changed = changedFields(fields, filledProduct)
   if (count) await freshStock()
 
-  const why = { reason: readText('vel-prod-stock-reason'), note: readText('vel-prod-stock-note'), operator }
   let corrected = ''
   const saved = await saveStockDocument(({ upsert }) => {
-    const product = upsert({ ...changedFields(fields, filledProduct), id: productById(fields.id)?.id ?? '' })
+    const product = upsert({ ...changed, id: productById(fields.id)?.id ?? '' })
     if (carton.barcodeDus || product.barcodeDus) Object.assign(product, carton)
     // Reckoned here, since a sale that was still being written has left the shelf too.
     const to = count?.now ?? product.stock
@@ -83,7 +84,8 @@ async function checkAndSave(print: boolean, operator: string): Promise<void> {
     printLabel(product.id)
     return toast(`Produk "${name}" disimpan${corrected}. Membuka cetak label...`)
   }
-  switchProductModalTab('list')
+  // On a slow line, the next product may be in the form by now.
+  if (readText('vel-prod-id') === fields.id) switchProductModalTab('list')
   if (fields.id) toast(`Perubahan produk "${name}"${corrected} berhasil disimpan!`)
   else toast(`Master Produk "${name}" berhasil ditambahkan! (Stok awal 0, masuk via LPB)`)
 }
