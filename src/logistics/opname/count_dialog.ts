@@ -98,7 +98,7 @@ async function executeSaveVelSo(): Promise<void> {
   shared.selectedSoProduct = null
   writeFields({ 'so-notes': '' })
   dropLines(listed.filter((line) => !uncounted.includes(line)))
-  switchVelSoTab(uncounted.length > 0 ? 'form' : 'history')
+  switchVelSoTab(countedLines.length > 0 ? 'form' : 'history')
 }
 
 function bookedText(booked: readonly CountDifference[]): string {

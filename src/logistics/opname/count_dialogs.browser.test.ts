@@ -191,6 +191,7 @@ describe('the count of a list', () => {
     await saving
     expect([toastText(), pos.mutations.length]).toEqual(['Hasil SO "Kopi A" disimpan! Stok kini: 9.', 1])
     expect(linesOfNow()).toMatchObject([{ name: 'Mie C', physStock: 1 }])
+    expect(isVisible('so-items-list')).toBe(true)
   })
 
   test('a count that is corrected while it is being saved stands as it was typed', async () => {
