@@ -85,6 +85,7 @@ const LISTS: [list: string, ...reading: unknown[]][] = [
   // Two rows of heads
   ['Nama;Harga;|;Dus;Pcs|Kopi;40.000;2.000', '- Kopi 0>2000'],
   ['Nama;Harga Jual;|;Grosir;Ecer|Kopi;1.900;2.000', '- Kopi 0>2000 B1900/0'],
+  ['No;Nama Barang;Pcs;;Karton;|;;Beli;Jual;Beli;Jual|1;Kopi;1.600;2.000;36.000;45.000', '- Kopi 1600>2000'],
   // Figures
   ['Nama;Harga|Kopi;Rp2.000,-', '- Kopi 0>2000'],
   ['Nama;Harga|Kopi;2 000', '- Kopi 0>2000'],

@@ -1,4 +1,4 @@
-import { isKnownHeader, isLikelyProductHeaderRow } from './import_columns.js'
+import { fieldOf, isKnownHeader, isLikelyProductHeaderRow } from './import_columns.js'
 
 export type Cells = readonly unknown[]
 
@@ -16,7 +16,13 @@ export const HEADER_SEARCH_LINES = 15
 export function headerIndex(firstLines: readonly Cells[]): number {
   const likely = firstLines.filter(isLikelyProductHeaderRow)
   const header = likely.find((cells) => cells.some((cell) => isKnownHeader(textOf(cell)))) ?? likely[0]
-  return header ? firstLines.indexOf(header) : 0
+  const index = header ? firstLines.indexOf(header) : 0
+  // "Karton" and "Pcs" may stand above "Beli" and "Jual", beside the header of the names.
+  return hasNames(firstLines[index - 1]) && !hasNames(header) ? index - 1 : index
+}
+
+function hasNames(cells: Cells = []): boolean {
+  return cells.some((cell) => fieldOf(cell) === 'name')
 }
 
 export function splitTable([upper = [], ...lines]: readonly Cells[]): Table {
