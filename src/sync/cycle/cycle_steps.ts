@@ -79,8 +79,10 @@ const STEPS = [
 
 /** A step that fails adds to the link's errors and stops no other. */
 export async function runSteps(cycle: Cycle): Promise<void> {
+  const { link } = cycle
   for (const step of STEPS) {
-    if (!cycle.link.isCurrent) return cycle.link.fail('store', STORE_CHANGED)
+    if (!link.isCurrent) return link.fail('store', STORE_CHANGED)
+    link.stayOnMirror()
     await step(cycle)
   }
 }
@@ -125,6 +127,8 @@ async function reconcileStock({ link, isPulling }: Cycle): Promise<void> {
 
 async function pushProducts({ link, isFullUpload }: Cycle): Promise<void> {
   if (!isFullUpload && !areProductsDirty()) return
+  // Sent unread, a product's new cost would bring its old price over the other till's new one.
+  if (!link.isMirror && STOCK_RECON.lastError) return
   try {
     await pushProductsToCloud(link, isFullUpload)
   } catch (error) {

@@ -1,5 +1,15 @@
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
-import { cashier, member, mie, owner, reloadShop, STORE_ID, stored, testShop } from '../../../test/support/shop.js'
+import {
+  cashier,
+  member,
+  mie,
+  owner,
+  product,
+  reloadShop,
+  STORE_ID,
+  stored,
+  testShop,
+} from '../../../test/support/shop.js'
 import { connectedShop, holdAnswer, sellPastScreens as sell, syncedShop, syncNow } from '../../../test/support/sync.js'
 import {
   normalizeKasbonRecord,
@@ -12,6 +22,8 @@ import { klerkRepository } from '../../store/closing/klerk_repository.js'
 import { openReturns } from '../../store/closing/open_records.js'
 import { documentFields } from '../../store/disk/collections.js'
 import { pos } from '../../store/state/pos.js'
+import { saveStockDocument } from '../../store/stock/stock_document.js'
+import { connectionManager } from '../connection/connection_manager.js'
 import { offlineSyncEngine } from '../engine.js'
 import { sessionGuardService } from '../guard/session_guard.js'
 import { hasPendingSyncChanges } from '../pending/pending_changes.js'
@@ -61,6 +73,35 @@ describe('pushes', () => {
     expect(refused).toMatchObject([{ endpoint: 'mirror', path: SALES.path }])
     await reloadShop()
     expect(hasPendingSyncChanges()).toBe(false)
+  })
+
+  test('what a full upload began to fill the mirror with brings the primary no old price when that is back', async () => {
+    const products = Array.from({ length: 101 }, (_, index) => product(`BARANG-${index}`, { priceA: 5000 }))
+    const { primary } = await syncedShop({ products })
+    await primary.sql('update products set price = 6000, updated_at = now()')
+    await primary.loseRequests(API)
+    const { held, release } = holdAnswer('POST', 'products')
+    const upload = syncToSupabase(false)
+    await held
+    await primary.recover()
+    await connectionManager.resolveActiveEndpoint(true)
+    release()
+    expect(await upload).toMatchObject({ success: true, mode: 'CLOUD_MIRROR' })
+    expect(await primary.sql('select distinct price::int from products')).toEqual([{ price: 6000 }])
+  })
+
+  test("a new cost brings the primary no old price while the other till's new one can't be read", async () => {
+    const { primary } = await syncedShop()
+    await primary.sql('update products set price = 6000, updated_at = now()')
+    await saveStockDocument(({ upsert }) => {
+      upsert({ id: mie.id, costPrice: 2600 })
+      return { skipCloudSync: true }
+    })
+    await primary.refuse({ method: 'GET', path: '/rest/v1/products', query: 'store_id', times: 1 }, 503)
+    expect(await syncNow()).toMatchObject({ success: false })
+    expect(await syncNow()).toMatchObject({ success: true })
+    const rows = await primary.rows('products')
+    expect(rows.find(({ id }) => id === mie.id)).toMatchObject({ price: 6000, cost_price: 2600 })
   })
 
   test('a silent cycle sends the oldest hundred, and one with nothing to send asks nobody', async () => {

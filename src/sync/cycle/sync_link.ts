@@ -4,7 +4,7 @@ import { isLeftToTill } from '../../store/disk/owner_session.js'
 import type { RecordField, Records, WritePlan } from '../../store/disk/writing/write_records.js'
 import { pos } from '../../store/state/pos.js'
 import { getEffectiveStoreId } from '../connection/active_endpoint.js'
-import { type SupabaseClient, supabaseClient } from '../connection/rest_client.js'
+import { getLibraryClient, type SupabaseClient, supabaseClient } from '../connection/rest_client.js'
 
 export const STORE_CHANGED = 'Toko di perangkat ini telah berganti.'
 
@@ -31,7 +31,7 @@ export class SyncLink {
   readonly #signIn = signIn
 
   constructor(
-    readonly client: SupabaseClient,
+    public client: SupabaseClient,
     readonly storeId: string,
   ) {}
 
@@ -49,6 +49,12 @@ export class SyncLink {
 
   get isMirror(): boolean {
     return this.client.getActiveConfig().isMirror
+  }
+
+  /** What is on its way to the mirror must not reach the primary, should that come back: it would bring old prices there. */
+  stayOnMirror(): void {
+    const { url, key, isMirror } = this.client.getActiveConfig()
+    if (isMirror) this.client = getLibraryClient(url, key)
   }
 
   /** False once the device has been wiped or has changed hands. */
