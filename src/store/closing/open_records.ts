@@ -54,10 +54,29 @@ export function openShiftRecords(
 ): CashLists {
   const { activeShift } = drawers
   const isOpen = activeShift?.status === 'OPEN'
-  const inFloat = new Set(activeShift?.inFloat?.ids)
+  const isInFloat = floatTest(activeShift)
   const open = openRecords(drawers, scope)
   const sales = new Set<CashRecord>(open.transactions)
-  return pickCash(open, (record) => sales.has(record) || namesShift(record) || (isOpen && !inFloat.has(record.id)))
+  return pickCash(open, (record) => sales.has(record) || namesShift(record) || (isOpen && !isInFloat(record)))
+}
+
+/**
+ * Answers a test of whether a record's cash lay in the drawer when the shift's float was counted. What comes back to a new
+ * tablet only later names no shift, but the time tells.
+ */
+export function floatTest(shift: ActiveShiftRecord | null): (record: CashRecord) => boolean {
+  const { inFloat, openedAt = '' } = shift ?? {}
+  if (!inFloat) return () => false
+  const ids = new Set(inFloat.ids)
+  const begin = Date.parse(openedAt)
+  const namesNone = (record: CashRecord) => !('shiftOpenedAt' in record && record.shiftOpenedAt)
+  return (record) => ids.has(record.id) || (namesNone(record) && movedCashAt(record) < begin)
+}
+
+/** A claim moves none before it is settled. */
+function movedCashAt(record: CashRecord): number {
+  const settledAt = 'resolvedAt' in record && record.resolvedAt
+  return Date.parse(settledAt || ('createdAt' in record ? record.createdAt : record.timestamp))
 }
 
 export function pickCash(lists: CashLists, isPart: (record: CashRecord) => boolean): CashLists {

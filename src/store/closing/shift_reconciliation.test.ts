@@ -62,6 +62,7 @@ function reconcile(records: Partial<ShiftRecords>) {
 }
 
 const [EARLIER, NEXT_DAY] = ['2026-06-30T05:00:00.000Z', '2026-07-02T05:00:00.000Z']
+const [BEFORE_SHIFT, IN_SHIFT] = ['2026-07-04T15:00:00.000Z', '2026-07-04T18:00:00.000Z']
 
 const cases: [string, Partial<ShiftRecords>, Partial<ReturnType<typeof reconcile>>][] = [
   [
@@ -183,6 +184,19 @@ const cases: [string, Partial<ShiftRecords>, Partial<ReturnType<typeof reconcile
       activeShift: { ...shift, inFloat: { ids: ['KBP-1'] } },
     },
     { kasbonCashIn: 60_000, cashInFloat: 60_000, expectedCash: 100_000 },
+  ],
+  [
+    'as part of the float what came back to a new tablet after it was typed',
+    {
+      transactions: [
+        sale('CASH', 100_000, { createdAt: BEFORE_SHIFT }),
+        sale('CASH', 20_000, { createdAt: IN_SHIFT }),
+        { ...sale('CASH', 3000, { createdAt: BEFORE_SHIFT }), shiftOpenedAt: shift.openedAt },
+      ],
+      supplierReturns: [claim(400, { createdAt: BEFORE_SHIFT, resolvedAt: IN_SHIFT })],
+      activeShift: { ...shift, inFloat: { ids: [] } },
+    },
+    { cashSales: 123_000, cashInFloat: 100_000, expectedCash: 23_400 },
   ],
   [
     'nothing of a mistyped expense that was cancelled after the next float had been counted',

@@ -13,7 +13,7 @@ import type { ActiveShiftRecord } from '../disk/session_records.js'
 import type { POSStore } from '../state/pos_state.js'
 import { drawerFloat } from './drawer_float.js'
 import { type InstalmentTotals, instalmentTotals } from './instalment_totals.js'
-import { type CashLists, type Drawers, openRecords, pickCash } from './open_records.js'
+import { type CashLists, type Drawers, floatTest, openRecords, pickCash } from './open_records.js'
 
 /** What a closing reads. */
 export type ShiftRecords = Drawers & Pick<PosLists, 'kasbonRecords'> & { activeShift: ActiveShiftRecord | null }
@@ -50,11 +50,7 @@ export function computeReconciliation(records: ShiftRecords, terminalSlot: strin
   const cashDropAmount = sumBy(open.cashDrops, ({ amount }) => amount)
   const drawerExpenseAmount = sumBy(open.expenses, ({ amount }) => amount)
 
-  const inFloat = new Set(records.activeShift?.inFloat?.ids)
-  const cashInFloat = cashMoved(
-    pickCash(open, ({ id }) => inFloat.has(id)),
-    records.kasbonRecords,
-  )
+  const cashInFloat = cashMoved(pickCash(open, floatTest(records.activeShift)), records.kasbonRecords)
   const cashIn = cash.amount + instalments.kasbonCashIn + supplierReturnCashIn
   return {
     cashSales: cash.amount,
