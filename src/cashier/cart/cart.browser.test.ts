@@ -275,10 +275,18 @@ describe('the member', () => {
   })
 
   test('who is not found is searched for in the dialog', async () => {
-    await openTill({ members: [{ ...member, isActive: false }] })
-    fill('pos-member-search-input', member.phone)
-    press('Enter')
-    expect([attached(), isVisible('modal-member-management')]).toEqual(['+ Member', true])
+    const siti = { ...member, id: 'MBR-2', name: 'Siti', phone: '081200000002' }
+    await openTill({ members: [{ ...member, isActive: false }, siti] })
+    const found = (text: string) => {
+      fill('pos-member-search-input', text)
+      press('Enter')
+      return [attached(), textOf('member-search-results')]
+    }
+    expect(found(member.phone)).toEqual(['+ Member', expect.stringContaining('Tidak ada pelanggan')])
+    press('Escape')
+    expect(found('0002')).toEqual(['+ Member', expect.stringContaining('Siti')])
+    press('Escape')
+    await expect.poll(() => fieldValue('member-search-input')).toBe('')
   })
 
   test('who shares a name with others is chosen in the dialog', async () => {

@@ -15,7 +15,7 @@ export function bindMemberRow(members: MemberModalWidget): void {
     // What is scanned next is goods again.
     field.blur()
     if (member && !isAmbiguous) return members.selectMemberForCart(member.id)
-    if (isAmbiguous) writeFields({ 'member-search-input': text })
+    writeFields({ 'member-search-input': text })
     members.openModal('search')
   })
   byId('btn-select-member').addEventListener('click', () => members.openModal('search'))

@@ -35,6 +35,8 @@ export type RegistrationResult = { success: true; message: string; member: Membe
 
 /** Thousands of entries may be drawn, and every later change of the page would have to look past them. */
 export function emptyMemberLists(): void {
+  // The next customer is somebody else.
+  writeFields({ 'member-search-input': '', 'member-list-search-input': '' })
   for (const id of ['member-search-results', 'all-members-table-body']) drawInPortions(byId(id), [], () => safeHtml``)
 }
 
