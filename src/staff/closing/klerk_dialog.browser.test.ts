@@ -11,6 +11,7 @@ import {
   isVisible,
   mountPage,
   press,
+  signInAs,
   textOf,
   toastText,
 } from '../../../test/support/page.js'
@@ -123,6 +124,17 @@ test('the Enter key closes the shift and opens the next', async () => {
   expect(document.activeElement?.id).toBe('step2-initial-cash')
   press('Enter')
   await expect.poll(() => pos.activeShift?.initialCash).toBe(100_000)
+})
+
+test('the next cashier opens the next shift under their own name', async () => {
+  const { pos } = await openDialog()
+  submitCount(60_000)
+  await untilClosed()
+  click('[data-pos-action="finish-klerk-session"]')
+  click('#modal-login-view-step2 .heading button')
+  await signInAs(storeHead)
+  press('Enter')
+  await expect.poll(() => pos.activeShift?.cashierNik).toBe(storeHead.nik)
 })
 
 test('a shift closes once, however often it is asked', async () => {

@@ -70,8 +70,11 @@ const openShift = sheet({
   headerActions: iconButton('close', 'Tutup, masuk mode standby', { click: 'close-shift-modal-to-standby' }),
   body: safeHtml`
     <div class="heading">
-      <span>Kasir Bertugas: <strong id="step2-cashier-label">-</strong></span>
-      ${badge('KASIR', { id: 'step2-role-badge', tone: 'brand' })}
+      <span>
+        Kasir Bertugas: <strong id="step2-cashier-label">-</strong>
+        ${badge('KASIR', { id: 'step2-role-badge', tone: 'brand' })}
+      </span>
+      ${button('Ganti kasir', { tone: 'quiet', click: 'confirm-exit-to-lock' })}
     </div>
     ${fieldGroup(
       safeHtml`Pilih Shift Kerja <em>*</em>`,
