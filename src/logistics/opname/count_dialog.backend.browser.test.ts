@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { typeKeys } from '../../../test/support/keyboard.js'
 import { fieldValue, fill, mountPage, press } from '../../../test/support/page.js'
-import { kopi, mie, owner } from '../../../test/support/shop.js'
+import { kopi, mie, owner, reloadShop } from '../../../test/support/shop.js'
 import { holdAnswer, listedProduct, sellPastScreens, syncedShop, syncNow } from '../../../test/support/sync.js'
 import { callGlobal } from '../../globals.js'
 import { pos } from '../../store/state/pos.js'
@@ -96,6 +96,20 @@ test.each(DIALOGS)('in %s a figure is the stock of its moment, and only later sa
   await syncNow()
   expect(await shop.stocksOf(kopi)).toEqual([7, 7])
   expect(pos.mutations.map(({ type, qty }) => `${type} ${qty}`)).toEqual([expect.stringMatching(/ 1$/), 'OUT_SALE -1'])
+})
+
+test.each(DIALOGS)('in %s a count outlives sales around a double save, a sync and a reload', async (_, dialog) => {
+  const shop = await syncedShop({ user: owner, products: [kopi, mie] })
+  mountPage()
+  await sellPastScreens(kopi, 1)
+  await dialog.open()
+  fill(dialog.field, 30)
+  await sellPastScreens(kopi, 2)
+  await Promise.all([dialog.save(), dialog.save(), syncNow(), sellPastScreens(kopi, 3)])
+  await sellPastScreens(kopi, 4)
+  await reloadShop()
+  await syncNow()
+  expect(await shop.stocksOf(kopi)).toEqual([21, 21])
 })
 
 test.each(DIALOGS)('in %s nothing is booked for what the other till had sold before', async (_, dialog) => {
