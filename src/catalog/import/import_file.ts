@@ -6,6 +6,7 @@ import { completeRow, type ProductImportRow, readRecord, readRow } from './impor
 import { type Cells, HEADER_SEARCH_LINES, headerIndex, isNoHeader, splitTable } from './table_header.js'
 import { tablesBeside } from './tables_beside.js'
 import { delimiterOf, filledLines, parseCSVLine, readPlainText } from './text_table.js'
+import { withUnnamed } from './unnamed_columns.js'
 
 const FOREIGN_NAME = /\.(ods|odt|numbers|pdf|docx?|pptx?|zip|rar|jpe?g|png|gif|webp|heic|bmp)$/i
 
@@ -69,8 +70,9 @@ function rowsOfTable(table: readonly Cells[]): FileReading {
   const tables = begins.map((begin, index) => [begin, begins[index + 1]] as const)
   return reading(
     tables.flatMap(([begin, end]) => {
-      const columns = matchColumns(headers.slice(begin, end))
-      return lines.flatMap((cells) => readRow(columns, cells.slice(begin, end)) ?? [])
+      const rows = lines.map((cells) => cells.slice(begin, end))
+      const columns = withUnnamed(matchColumns(headers.slice(begin, end)), rows)
+      return rows.flatMap((cells) => readRow(columns, cells) ?? [])
     }),
   )
 }

@@ -108,6 +108,15 @@ test.each([
   expect((await review(list, shop))[0]?.[2]).toBe(doubt)
 })
 
+test('a list of codes and prices names no goods anew', async () => {
+  const shop = [product('K', { name: 'Kopi', barcode: 'KOPI-1', priceA: 2000 })]
+  expect(await review('Kode,Harga,Ket\nKOPI-1,2100,naik\nTEH-1,3000,baru\n8991234000017,500,', shop)).toEqual([
+    ['Kopi', 'KOPI-1', undefined],
+    ['TEH-1', 'TEH-1', 'nameless'],
+    ['8991234000017', '8991234000017', 'nameless'],
+  ])
+})
+
 test('what the shop does already is not doubted', async () => {
   const shop = [product('K', { name: 'Kopi', barcode: 'K1', priceA: 50, costPrice: 1600, priceB: 60 })]
   expect(await review('Kode,Nama,Harga Beli,Harga,Harga Grosir\nK1,Kopi,1600,50,60', shop)).toEqual([

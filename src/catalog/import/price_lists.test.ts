@@ -57,6 +57,8 @@ const LISTS: [list: string, ...reading: unknown[]][] = [
   ['Nama;Harga Jual Online;Harga Jual Toko|Kopi;2.400;2.000', '- Kopi 0>2000'],
   ['Nama;Harga/Pcs;Jual Eceran|Kopi;1.600;2.000', '- Kopi 0>2000'],
   ['Material;Material Description;UoM;Price|100234;Semen;Zak;65.000', '- Semen 0>65000'],
+  ['Kategori;Menu;Harga|Makanan;Nasi Goreng;150000|Minuman;Teh;3000', '- Nasi Goreng 0>150000', '- Teh 0>3000'],
+  ['No;Snack;Harga|A. KERIPIK;;|1;Keripik;2000|2;Es;500', '- A. KERIPIK 0>0 total', '- Keripik 0>2000', '- Es 0>500'],
   // Packs beside pieces
   ['Nama;Harga/Slop;Harga/Bks|Rokok;250.000;26.500', '- Rokok 0>26500'],
   ['Nama;Hrg/Renteng;Hrg/Pcs|Kopi;18.000;2.000', '- Kopi 0>2000'],
