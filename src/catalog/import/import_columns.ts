@@ -31,8 +31,8 @@ const FIELDS = [
     field: 'name',
     names:
       'namaproduk namabarang nama itemname productname deskripsi description item produk barang uraian =merk =merek =jenis =jenismaterial',
-    last: /^jenis|supplier|pemasok|toko/,
-    never: either(/harga|price|^(kategori|golongan|kelompok|satuan)/, COUNT),
+    last: /^(jenis|mere?k)|toko/,
+    never: either(/harga|price|supplier|pemasok|^(kategori|golongan|kelompok|satuan)/, COUNT),
   },
   { field: 'category', names: 'kategori category golongan kelompok jenis', never: /harga|price/ },
   { field: 'unit', names: 'satuan unit kemasan uom =sat', last: /besar/, never: /harga|price|cost/ },

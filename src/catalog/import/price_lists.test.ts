@@ -57,6 +57,7 @@ const LISTS: [list: string, ...reading: unknown[]][] = [
   ['Nama;Harga Jual Online;Harga Jual Toko|Kopi;2.400;2.000', '- Kopi 0>2000'],
   ['Nama;Harga/Pcs;Jual Eceran|Kopi;1.600;2.000', '- Kopi 0>2000'],
   ['Material;Material Description;UoM;Price|100234;Semen;Zak;65.000', '- Semen 0>65000'],
+  ['Merk;Nama Item;Harga|Kapal Api;Kopi;2000', '- Kopi 0>2000'],
   ['Kategori;Menu;Harga|Makanan;Nasi Goreng;150000|Minuman;Teh;3000', '- Nasi Goreng 0>150000', '- Teh 0>3000'],
   ['No;Snack;Harga|A. KERIPIK;;|1;Keripik;2000|2;Es;500', '- A. KERIPIK 0>0 total', '- Keripik 0>2000', '- Es 0>500'],
   // Packs beside pieces
