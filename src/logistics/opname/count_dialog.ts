@@ -1,5 +1,6 @@
 import { generateMillisecondId } from '../../domain/index.js'
 import { registerDialogOpener } from '../../shell/dialogs/dialog_openers.js'
+import { isShown } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import { byId, focusField, readText, selectTab, whileBusy, writeFields } from '../../shell/page_elements.js'
 import { drawInPortions } from '../../shell/redraw.js'
@@ -61,6 +62,11 @@ function warnOfFormerCounts(): void {
   toast(`Daftar ini berisi ${counters.length} hitungan ${names}. Periksa sebelum disimpan atas nama Anda.`, 'warning')
 }
 
+/** Every pull calls this, also while hundreds of lines wait in the closed dialog, which is drawn when it opens. */
+function updateVelSoDifference(): void {
+  if (isShown(DIALOG)) renderVelSoItemsList()
+}
+
 function switchVelSoTab(tab = 'form'): void {
   selectTab('so', tab === 'form' ? 'form' : 'history')
   if (tab !== 'form') renderVelSoHistory()
@@ -115,7 +121,7 @@ export const countOperations = {
   adjustVelSoItemQty,
   setVelSoItemQty,
   removeVelSoItem,
-  updateVelSoDifference: renderVelSoItemsList,
+  updateVelSoDifference,
   saveVelSo,
   executeSaveVelSo,
 }
