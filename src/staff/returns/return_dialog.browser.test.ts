@@ -130,7 +130,7 @@ test('the money to hand out is shown after the discount and the debt, as it will
   click('vel-retur-check-0')
   expect(['total-refund', 'refund-terms', 'cash-refund'].map((id) => textOf(`vel-retur-${id}`))).toEqual([
     'Rp 5.000',
-    '· Diskon -Rp 500 · Potong kasbon -Rp 2.000',
+    '· Potongan & pajak -Rp 500 · Potong kasbon -Rp 2.000',
     'Rp 2.500',
   ])
   click(SUBMIT)

@@ -53,8 +53,8 @@ export function refundTerms(gross: number, planned: ReturnRecord | undefined): S
   const { totalRefund = gross, kasbonCreditAmount = 0 } = planned ?? {}
   const adjustment = Math.round(totalRefund - gross)
   const terms = [
-    adjustment < 0 && `Diskon -${formatRupiah(-adjustment)}`,
-    adjustment > 0 && `Pajak +${formatRupiah(adjustment)}`,
+    // One sum: with a discount, points and tax in one sale, neither name alone is true.
+    adjustment !== 0 && `Potongan & pajak ${adjustment < 0 ? '-' : '+'}${formatRupiah(Math.abs(adjustment))}`,
     kasbonCreditAmount > 0 && `Potong kasbon -${formatRupiah(kasbonCreditAmount)}`,
   ]
   return joinSafeHtml(terms.filter(Boolean).map((term) => safeHtml` · <span class="unbroken">${term}</span>`))
