@@ -37,6 +37,9 @@ const ACCOMPANIED: Guard = {
   refusal: 'Akses ditolak: tutup shift (Blind Klerk) memerlukan otorisasi Pejabat Toko.',
 }
 
+/** Another tablet of this till may have closed a part of the shift. The answer comes while the cash is being counted. */
+let othersHeard: Promise<unknown> | undefined
+
 export function openKlerkModal(): void {
   if (klerkRepository.hasPendingTransactions()) {
     toast(
@@ -48,6 +51,7 @@ export function openKlerkModal(): void {
 }
 
 export function initVelKlerkModal(): void {
+  othersHeard = callGlobal('hearOtherTills')
   switchVelKlerkTab('form')
   // Before the reset, which can't focus a field that is still disabled.
   showShiftToClose(calculateKlerkTotals())
@@ -105,7 +109,10 @@ export async function executeSubmitBlindKlerk(approver?: EmployeeRecord | null):
   const physicalCash = readCount()
   if (physicalCash === undefined) return
   const request = { physicalCash, notes: readText('klerk-input-notes'), supervisor: approver ?? null }
-  const closing = await whileBusy('btn-submit-klerk', 'Menyimpan...', () => klerkRepository.saveClosing(request))
+  const closing = await whileBusy('btn-submit-klerk', 'Menyimpan...', async () => {
+    await othersHeard
+    return klerkRepository.saveClosing(request)
+  })
   if (!closing) return
   if (!closing.success) return refuse(closing.error || 'Gagal memproses closing klerk')
 

@@ -9,12 +9,8 @@ import { syncMembersWithCloud } from '../members/member_sync.js'
 import { hasLocalStockDelta } from '../pending/pending_changes.js'
 import { areProductsDirty, hasUnsent, hasUnsentProducts, isDirty } from '../pending/unsent.js'
 import { pullStoreCatalogAndLpbFromCloud } from '../pull/catalog_pull.js'
-import {
-  pullAttendanceFromCloud,
-  pullKasbonFromCloud,
-  pullReceiptsFromCloud,
-  pullSettledClaims,
-} from '../pull/document_pulls.js'
+import { pullAttendanceFromCloud, pullKasbonFromCloud, pullReceiptsFromCloud } from '../pull/document_pulls.js'
+import { pullClosings, pullSettledClaims } from '../pull/done_elsewhere.js'
 import { pullLostRecords, pullOthersRefunds } from '../pull/missing_records.js'
 import { pullEmployeesFromCloud } from '../pull/people_pull.js'
 import { pullOtherTerminalTransactions } from '../pull/sales_pull.js'
@@ -68,7 +64,7 @@ const STEPS = [
   ({ link }: Cycle) => sweepBuiltInCatalog(link),
   pullSales,
   pullRefunds,
-  pullClaims,
+  pullDoneElsewhere,
   ({ link }: Cycle) => pullLostRecords(link),
   compareRestored,
   syncDocuments,
@@ -146,8 +142,10 @@ async function pullRefunds({ link, isPulling }: Cycle): Promise<void> {
   if (isPulling) await attempt(PULL_FAILED, () => pullOthersRefunds(link))
 }
 
-async function pullClaims({ link, isPulling }: Cycle): Promise<void> {
-  if (isPulling) await attempt(PULL_FAILED, () => pullSettledClaims(link))
+async function pullDoneElsewhere({ link, isPulling }: Cycle): Promise<void> {
+  if (!isPulling) return
+  await attempt(PULL_FAILED, () => pullSettledClaims(link))
+  await attempt(PULL_FAILED, () => pullClosings(link))
 }
 
 async function compareRestored(cycle: Cycle): Promise<void> {

@@ -1,7 +1,6 @@
 import {
   calculateKasbonBalance,
   inChunks,
-  isClaimSettled,
   normalizeLpbRecord,
   type PlainRecord,
   toTrimmedText,
@@ -12,7 +11,6 @@ import { inFilter, quoteFilterValue } from '../connection/rest_request.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { listOf } from '../pending/unsent.js'
 import { documentTables } from '../push/document_tables.js'
-import { claimSteps } from '../push/later_steps.js'
 import { sinceLastAgreed } from './late_rows.js'
 import { isCopyOfReceipt, mergePayment, mergeReceipt, takeNewer } from './merge_rules.js'
 import { type PagedQuery, type PulledRows, readPages } from './read_pages.js'
@@ -71,29 +69,6 @@ async function readAll(link: SyncLink, table: string, query: PagedQuery): Promis
   const pulled = await readPages(link, table, { ...query, pageLimit: MOST_PAGES })
   if (pulled.truncated) throw pulled.error ?? new Error(`Jawaban ${table} tidak lengkap.`)
   return pulled
-}
-
-/** Older claims don't say whose they are, so two tills may have one. Its goods or its money must come once. */
-export async function pullSettledClaims(link: SyncLink): Promise<void> {
-  const open = pos.supplierReturns.filter((claim) => claim.synced && !isClaimSettled(claim)).map(({ id }) => id)
-  for (const ids of inChunks(open, IDS_A_REQUEST)) {
-    const { rows } = await readPages(link, 'supplier_returns', {
-      filters: { id: inFilter(ids), status: 'neq.PENDING' },
-    })
-    if (rows.length === 0) continue
-    await link.write(['supplierReturns'], async (stored) => {
-      const claims = await stored.getMany(
-        'supplierReturns',
-        rows.map(({ id }) => toTrimmedText(id)),
-      )
-      const settled = rows.flatMap((row) => {
-        const claim = claims.get(toTrimmedText(row.id))
-        const steps = claim && claimSteps.missedBy(claim, row)
-        return steps ? [{ ...claim, ...steps }] : []
-      })
-      return { supplierReturns: settled }
-    })
-  }
 }
 
 /** When two tills have each taken a part of the debt, neither of them has seen it settled. */

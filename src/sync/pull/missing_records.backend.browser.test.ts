@@ -17,6 +17,7 @@ import { refundedCash } from '../../store/closing/shift_reconciliation.js'
 import { resultOf } from '../../store/disk/database.js'
 import { indexedDbHelper } from '../../store/disk/object_store.js'
 import { pos } from '../../store/state/pos.js'
+import { hearOtherTills } from './other_tills.js'
 
 const ids = (records: readonly { id: string }[]) => records.map(({ id }) => id)
 
@@ -59,7 +60,7 @@ test('a till whose database is lost says so, and has back what it had sent', asy
 
   await primary.handle('DELETE /__test/log')
   await syncNow()
-  expect((await primary.requests()).filter(({ path }) => path === '/rest/v1/klerk_records')).toEqual([])
+  expect((await primary.requests()).filter(({ path }) => path === '/rest/v1/waste_records')).toEqual([])
 })
 
 test('a new tablet in the place of a till goes on where that has stopped', async () => {
@@ -99,6 +100,28 @@ test('a claim that another till has settled is not settled here again', async ()
     ['SRT-1', 'COMPLETED'],
     ['SRT-2', 'PENDING'],
   ])
+})
+
+test('what one tablet of a till has counted, another one of it does not count again', async () => {
+  const date = formatDateIsoLocal()
+  const made = { synced: false, date, terminalId: 'K1', createdAt: new Date().toISOString() }
+  const { primary } = await syncedShop({
+    transactions: [{ ...made, id: 'TRX-K1-1', payableAmount: 90_000, klerkId: null }],
+    expenses: [{ ...made, id: 'EXP-K1-1', amount: 20_000 }],
+    cashDrops: [{ ...made, id: 'CDR-K1-1', amount: 30_000 }],
+    returns: [{ ...made, id: 'RTR-K1-1', totalRefund: 10_000 }],
+    kasbonPayments: [{ ...made, id: 'KBP-K1-1', amount: 5000 }],
+  })
+  const due = () => klerkRepository.getReconciliationState().expectedCash
+  expect(due()).toBe(35_000)
+  const id = 'KLR-K1-1'
+  await primary.insert('klerk_records', [{ id, terminal_id: 'K1', date, return_ids: ['RTR-K1-1'] }])
+  for (const table of ['transactions', 'expenses', 'cash_drops', 'kasbon_payments'])
+    await primary.sql(`update ${table} set klerk_id = $1`, [id])
+  await sellPastScreens(kopi, 1)
+  await hearOtherTills()
+  expect(due()).toBe(kopi.priceA)
+  expect(pos.transactions).toMatchObject([{ klerkId: null }, { klerkId: id }])
 })
 
 test('a till that never closes a shift asks for its records once', async () => {

@@ -113,7 +113,7 @@ function madeLately(): Filters {
   return { created_at: `gte.${new Date(Date.now() - DAYS_BACK * DAY_MS).toISOString()}` }
 }
 
-async function addMissing<Field extends DocumentField>(
+export async function addMissing<Field extends DocumentField>(
   link: SyncLink,
   field: Field,
   rows: readonly PlainRecord[],

@@ -5,6 +5,7 @@ import { isOnline } from '../connection/online.js'
 import { SyncLink } from '../cycle/sync_link.js'
 import { reconcileInTurn } from '../stock/reconcile.js'
 import { pullKasbonFromCloud, pullReceiptsFromCloud } from './document_pulls.js'
+import { pullClosings } from './done_elsewhere.js'
 import { pullOthersRefunds } from './missing_records.js'
 import { pullOtherTerminalTransactions } from './sales_pull.js'
 
@@ -38,11 +39,14 @@ export function hearOfStock(): Promise<void> {
   })
 }
 
-/** What the other tills have sold, refunded, lent and been paid: their customers come to this one too. True for news. */
+/**
+ * What the other tills have sold, refunded, lent and been paid: their customers come to this one too. And what another
+ * tablet of this till has closed. True for news.
+ */
 export async function hearOtherTills(): Promise<boolean> {
   const pullSales = ({ client, storeId }: SyncLink) => pullOtherTerminalTransactions(client, storeId)
   const known = revision()
-  await inTime(pullEach(pullSales, pullOthersRefunds, pullKasbonFromCloud))
+  await inTime(pullEach(pullSales, pullOthersRefunds, pullKasbonFromCloud, pullClosings))
   return revision() !== known
 }
 
