@@ -8,11 +8,12 @@ interface FieldHeaders {
   never?: RegExp
 }
 
-/** Behind another word: a unit may also be the whole header. */
-const PACK =
-  / (dus|dos|doos|karton|carton|ctn|krt|ktn|koli|box|slop|slp|renteng|renceng|rtg|pak|pack|pck|bal|ball|lusin|lsn|sak|zak|karung)\b/
-const PIECE =
-  / (pcs|pc|bks|bungkus|btl|botol|sachet|strip|buah|biji|butir|lembar|batang|potong|meter|liter|kg|satuan)\b/
+const PACK = beside(
+  'dus|dos|doos|karton|carton|ctn|krt|ktn|koli|box|slop|slp|renteng|renceng|rtg|pak|pack|pck|bal|ball|lusin|lsn|sak|zak|karung',
+)
+const PIECE = beside(
+  'pcs|pc|bks|bungkus|btl|botol|sachet|strip|buah|biji|butir|lembar|batang|potong|meter|liter|kg|satuan',
+)
 /** A price says that it has its tax, or there is the word alone, which may also mean the tax. */
 const TAX = /\b((?:inc\w*|termasuk|setelah|sesudah|sudah) )?ppn\b/
 const PURCHASE = /^(harga )?(beli|modal|pokok|hpp|hna|buy|purchase|cost)/
@@ -30,7 +31,7 @@ const FIELDS = [
   {
     field: 'name',
     names:
-      'namaproduk namabarang nama itemname productname deskripsi description item produk barang uraian =merk =merek =jenis =jenismaterial',
+      'namaproduk namabarang nama itemname productname deskripsi description item produk barang uraian =menu =merk =merek =jenis =jenismaterial',
     last: /^(jenis|mere?k)|toko/,
     never: either(/harga|price|supplier|pemasok|^(kategori|golongan|kelompok|satuan)/, COUNT),
   },
@@ -80,6 +81,11 @@ export function isLikelyProductHeaderRow(cells: unknown): boolean {
 
 export function isKnownHeader(header: unknown): boolean {
   return fieldOf(header) !== undefined
+}
+
+/** Of what a piece is bought or sold for. */
+export function isPriceHeader(header: unknown): boolean {
+  return ['cost', 'price'].includes(fieldOf(header) ?? '')
 }
 
 /** The first field that has the whole header among its names. */
@@ -152,6 +158,11 @@ export function wordsOf(header: unknown): string {
 /** Without the tax: the letters of "Harga Setelah PPN" have an "hpp". */
 function keyOf(words: string): string {
   return words.replace(TAX, '').replace(PACK, '').replace(PIECE, '').replaceAll(' ', '')
+}
+
+/** Behind another word, or before "price": a unit may also be the whole header. */
+function beside(units: string): RegExp {
+  return new RegExp(` (${units})\\b|^(${units})(?= price)`)
 }
 
 function either(...patterns: RegExp[]): RegExp {

@@ -70,6 +70,7 @@ const LISTS: [list: string, ...reading: unknown[]][] = [
   ['Nama;HargaDus;HargaPcs|Kopi;90.000;2.000', '- Kopi 0>2000'],
   ['Nama;Harga Beli/Krt;Harga Beli/Pcs;Harga Jual|Kopi;84.000;3.500;4.000', '- Kopi 3500>4000'],
   ['Nama;Isi;Harga Karton;Harga|Kopi;24;90.000;2.000', '- Kopi 0>2000'],
+  ['Item;Ctn Price;Pcs Price|Sampo;54.000;375', '- Sampo 0>375'],
   ['Nama;Harga/Tray;Harga/Butir|Telur;52.000;2.000', '- Telur 0>2000'],
   ['Nama Obat;HNA/Box;HNA/Strip;HET/Strip|Antasida;38.000;3.800;4.500', '- Antasida 3800>4500'],
   ['Nama;Harga Satuan Besar;Harga Satuan Kecil|Kopi;42.000;2.000', '- Kopi 0>2000'],
@@ -88,6 +89,9 @@ const LISTS: [list: string, ...reading: unknown[]][] = [
   // Two rows of heads
   ['Nama;Harga;|;Dus;Pcs|Kopi;40.000;2.000', '- Kopi 0>2000'],
   ['Nama;Harga Jual;|;Grosir;Ecer|Kopi;1.900;2.000', '- Kopi 0>2000 B1900/0'],
+  [';;Harga;|Kode;Nama;Dus;Pcs|A1;Kopi;40.000;2.000', 'A1 Kopi 0>2000'],
+  ['Nama;Modal;;Jual;|;Krt;Bks;Krt;Bks|Kopi;36.000;1.600;45.000;2.000', '- Kopi 1600>2000'],
+  ['Nama;Harga (Rp);|;HPP;Jual|Kopi;1.600;2.000', '- Kopi 1600>2000'],
   ['No;Nama Barang;Pcs;;Karton;|;;Beli;Jual;Beli;Jual|1;Kopi;1.600;2.000;36.000;45.000', '- Kopi 1600>2000'],
   // Figures
   ['Nama;Harga|Kopi;Rp2.000,-', '- Kopi 0>2000'],

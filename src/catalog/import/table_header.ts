@@ -1,4 +1,4 @@
-import { fieldOf, isKnownHeader, isLikelyProductHeaderRow } from './import_columns.js'
+import { fieldOf, isKnownHeader, isLikelyProductHeaderRow, isPriceHeader } from './import_columns.js'
 
 export type Cells = readonly unknown[]
 
@@ -17,12 +17,9 @@ export function headerIndex(firstLines: readonly Cells[]): number {
   const likely = firstLines.filter(isLikelyProductHeaderRow)
   const header = likely.find((cells) => cells.some((cell) => isKnownHeader(textOf(cell)))) ?? likely[0]
   const index = header ? firstLines.indexOf(header) : 0
-  // "Karton" and "Pcs" may stand above "Beli" and "Jual", beside the header of the names.
-  return hasNames(firstLines[index - 1]) && !hasNames(header) ? index - 1 : index
-}
-
-function hasNames(cells: Cells = []): boolean {
-  return cells.some((cell) => fieldOf(cell) === 'name')
+  // "Karton" and "Pcs" may stand above "Beli" and "Jual", beside the header of the names, or "Harga" above "Dus" and "Pcs".
+  const isAbove = (has: (cell: unknown) => boolean) => firstLines[index - 1]?.some(has) && !header?.some(has)
+  return isAbove((cell) => fieldOf(cell) === 'name') || isAbove(isPriceHeader) ? index - 1 : index
 }
 
 export function splitTable([upper = [], ...lines]: readonly Cells[]): Table {
@@ -66,9 +63,9 @@ function joinHeaders(upper: Cells, lower: Cells): string[] {
 
 /** Of several prices under one header, only one with a known name is meant for sure. */
 function headerOf(group: string, detail: string): string {
-  if (!/harga|hrg/i.test(group)) return `${detail} ${group}`
+  if (!/harga|hrg/i.test(group) && !isPriceHeader(group)) return `${detail} ${group}`
   const price = `${group.replace(/\(.*\)/, '')} ${detail}`
-  return isKnownHeader(price) ? price : ''
+  return [price, detail].find(isKnownHeader) ?? ''
 }
 
 function textOf(cell: unknown): string {

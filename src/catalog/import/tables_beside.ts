@@ -1,4 +1,4 @@
-import { fieldOf, wordsOf } from './import_columns.js'
+import { fieldOf, isPriceHeader, wordsOf } from './import_columns.js'
 
 /**
  * Where the tables begin that a printed list has side by side. Each has names of its own, and prices under the same
@@ -8,17 +8,13 @@ export function tablesBeside(texts: readonly string[]): number[] | undefined {
   const headers = texts.map(wordsOf)
   const names = headers.flatMap((header, index) => (fieldOf(header) === 'name' ? [index] : []))
   const [first, second] = names
-  const prices = headers.slice(first, second).filter(isPrice)
+  const prices = headers.slice(first, second).filter(isPriceHeader)
   const tables = names.map((name, index) => headers.slice(name, names[index + 1]))
   if (second && prices.length > 0 && tables.every((table) => prices.every((header) => table.includes(header)))) {
     return names.map((name) => beginOf(name, headers, headers.slice(0, first)))
   }
   const repeated = headers.filter((header, index) => headers.indexOf(header) !== index)
-  return repeated.some((header) => fieldOf(header) === 'name' || isPrice(header)) ? undefined : [0]
-}
-
-function isPrice(header: string): boolean {
-  return ['price', 'cost'].includes(fieldOf(header) ?? '')
+  return repeated.some((header) => fieldOf(header) === 'name' || isPriceHeader(header)) ? undefined : [0]
 }
 
 /** Before its names, a table may have the numbers and codes that the first one has there. */
