@@ -62,6 +62,20 @@ test('a barcode is taken as a scanner reads it', async () => {
   ])
 })
 
+test("a supplier's own code may mean an article that the shop has under its barcode", async () => {
+  const shop = [
+    product('KOPI', { name: 'Kopi Kapal', barcode: '8991234000017', priceA: 2000 }),
+    product('KAOS', { name: 'Kaos', barcode: 'K1', priceA: 50_000 }),
+  ]
+  const list = 'Kode,Nama,Harga\nB-07,KOPI KAPAL,2100\n8991234000024,Kopi Kapal,2000\nK1,Kaos,50000\nK2,Kaos,55000'
+  expect(await review(list, shop)).toEqual([
+    ['KOPI KAPAL', '8991234000017', 'otherCode'],
+    ['Kopi Kapal', '8991234000024', undefined],
+    ['Kaos', 'K1', undefined],
+    ['Kaos', 'K2', undefined],
+  ])
+})
+
 test('a code without the zeros that a spreadsheet takes off means the same goods', async () => {
   const shop = [product('PERMEN', { barcode: '0012' }), product('SABUN', { barcode: '0899100000001' })]
   expect(await review('Kode,Nama,Harga\n12,Permen,600\n12,Ember,9000\n899100000001,Sbn,3000', shop)).toEqual([

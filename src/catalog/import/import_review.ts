@@ -14,6 +14,7 @@ export const DOUBTS = {
   namesakes: 'Ada beberapa barang dengan nama ini',
   nameless: 'Tanpa nama barang',
   otherGoods: 'Kode milik barang lain',
+  otherCode: 'Sudah ada dengan kode lain',
   unclear: 'Harga tidak jelas',
   unpriced: 'Tanpa harga jual',
   leap: 'Harga berubah lebih dari 3 kali lipat',
@@ -36,6 +37,14 @@ export interface ReviewedRow<Row = ProductImportRow> {
   doubt: Doubt | undefined
 }
 
+/** The article on sale or deleted that a row means, or its own new code. */
+interface Meant {
+  code: string
+  doubt?: Doubt
+}
+
+const BARCODE = /^\d{8,}$/
+
 /** A row without a usable barcode means the product of its name, so that the same list can come in twice. */
 export function reviewRows<Row extends Listed>(
   rows: readonly Row[],
@@ -53,11 +62,18 @@ export function reviewRows<Row extends Listed>(
   const findByName = nameFinder(listed, products)
   const codes = new Set<string>()
   const names = new Set<string>()
+  const meantBy = (read: Row, code: string): Meant => {
+    if (code && (onSale.has(code) || BARCODE.test(code))) return { code }
+    const named = findByName(read, codes)
+    // A short code that the shop doesn't know may be the supplier's own.
+    if (code) return onSale.has(named.code) ? { code: named.code, doubt: 'otherCode' } : { code }
+    return named
+  }
   return rows.map((read, index) => {
     const name = normalizeCatalogName(read.name)
     const typed = listed[index] ?? ''
     const fault = faultOf(typed, packCodes)
-    const found = !fault && typed ? { code: typed } : findByName(read, codes)
+    const found = meantBy(read, fault ? '' : typed)
     const { code } = found
     const product = onSale.get(code)
     const row = completedBy(read, product)
@@ -111,7 +127,7 @@ function nameFinder(listedCodes: readonly string[], products: readonly ProductRe
     if (!listed.has(codeOf(product))) namesakes.set(name, [...(namesakes.get(name) ?? []), product])
   }
   const guessed = new Set<ProductRecord>()
-  return ({ name, price }: Listed, taken: ReadonlySet<string>): { code: string; doubt?: Doubt } => {
+  return ({ name, price }: Listed, taken: ReadonlySet<string>): Meant => {
     const free = (namesakes.get(normalizeCatalogName(name)) ?? []).filter((product) => !taken.has(codeOf(product)))
     const priced = free.find(({ isActive, priceA }) => isActive && Math.round(priceA) === price)
     const found = priced ?? free.find((product) => !guessed.has(product)) ?? free[0]
@@ -140,7 +156,7 @@ function goodsDoubt({ name = '', doubt }: Listed, code: string, product?: Produc
 
 /** The short codes of two suppliers may be the same, while a barcode is that of one article. */
 function isArticle(product: ProductRecord | undefined, code: string, name: string): boolean {
-  return product !== undefined && (/^\d{8,}$/.test(code) || areSameGoods(name, product.name))
+  return product !== undefined && (BARCODE.test(code) || areSameGoods(name, product.name))
 }
 
 /** What no shop does tells of a misread column, whatever the list's head says. */
