@@ -119,10 +119,11 @@ describe("a store head's PIN that this device doesn't know", () => {
     await expect.poll(toastText).toContain('Gembok dibuka oleh Dewi')
   })
 
-  test('is not called wrong when the server fails to answer', async () => {
-    await Promise.all(
-      [backend.primary, backend.mirror].map((endpoint) => endpoint.refuse({ path: '/rest/v1/rpc/' }, 503)),
-    )
+  test.each([
+    ['the server fails to answer', new Response('', { status: 503 })],
+    ["a hot spot's login page answers", new Response('<html>')],
+  ])('is not called wrong when %s', async (_, answer) => {
+    vi.spyOn(globalThis, 'fetch').mockImplementation(async () => answer.clone())
     onTestFinished(() => lookup('connectionManager')?.switchToPrimary())
     await withRight({ action: 'CASH_DROP', prompt: 'Setor' }, vi.fn())
     await expect(approveAs({ ...storeHead, pin: '8642' })).rejects.toThrow('server tidak menjawab')

@@ -13,7 +13,7 @@ import {
   updateRequest,
   upsertRequest,
 } from './rest_request.js'
-import { jsonOf, textOf } from './signed_request.js'
+import { textOf } from './signed_request.js'
 import { authorizedFetch, wasSentWithToken } from './store_auth.js'
 import type { EndpointConfig, Filters, RestResult } from './types.js'
 
@@ -146,7 +146,7 @@ async function ask(
     hasBegun = true
     const answered = { status: response.status, isMirror, hadToken: wasSentWithToken(response) }
     if (response.ok) {
-      const data = await (path.startsWith('rpc/') ? jsonOf(response) : rowsOf(response))
+      const data = path.startsWith('rpc/') ? await resultOf(response) : await rowsOf(response)
       const lacksRows = Array.isArray(data) && data.length < expectedRows
       const result = lacksRows ? { data: null, error: new Error(`${label}: ${NOT_STORED}`) } : { data, error: null }
       return { result: { ...answered, ...result }, shouldFailover: false }
@@ -168,6 +168,11 @@ async function rowsOf(response: Response): Promise<unknown[]> {
   const rows: unknown = await response.json()
   if (Array.isArray(rows)) return rows
   throw new Error('Jawaban tanpa data dari server.')
+}
+
+/** Its login page is no verdict on a PIN either. A function without a result answers 204. */
+async function resultOf(response: Response): Promise<unknown> {
+  return response.status === 204 ? null : response.json()
 }
 
 function shouldFailoverStatus(status: number, isMirror: boolean): boolean {
