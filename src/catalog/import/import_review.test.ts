@@ -67,9 +67,11 @@ test("a supplier's own code may mean an article that the shop has under its barc
     product('KOPI', { name: 'Kopi Kapal', barcode: '8991234000017', priceA: 2000 }),
     product('KAOS', { name: 'Kaos', barcode: 'K1', priceA: 50_000 }),
   ]
-  const list = 'Kode,Nama,Harga\nB-07,KOPI KAPAL,2100\n8991234000024,Kopi Kapal,2000\nK1,Kaos,50000\nK2,Kaos,55000'
+  const list =
+    'Kode,Nama,Harga\nB-07,KOPI KAPAL,2100\nB-08,KOPI KAPAL,2300\n8991234000024,Kopi Kapal,2000\nK1,Kaos,50000\nK2,Kaos,55000'
   expect(await review(list, shop)).toEqual([
     ['KOPI KAPAL', '8991234000017', 'otherCode'],
+    ['KOPI KAPAL', 'B-08', undefined],
     ['Kopi Kapal', '8991234000024', undefined],
     ['Kaos', 'K1', undefined],
     ['Kaos', 'K2', undefined],

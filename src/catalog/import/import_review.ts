@@ -86,7 +86,7 @@ export function reviewRows<Row extends Listed>(
       goodsDoubt(row, code, product) ??
       priceDoubt(row, product)
     const barcode = code || randomBarcode()
-    if (!doubt) {
+    if (!doubt || doubt === 'otherCode') {
       codes.add(barcode)
       names.add(name)
     }
