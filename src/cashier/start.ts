@@ -1,5 +1,5 @@
 import { registerDialogOpener } from '../shell/dialogs/dialog_openers.js'
-import { onOverlayHidden } from '../shell/dialogs/overlays.js'
+import { closeModal, isShown, onOverlayHidden, onOverlayOpened } from '../shell/dialogs/overlays.js'
 import { posStore } from '../store/live/cart_store.js'
 import { cartCockpit } from './cart/cart_cockpit.js'
 import { posScreen } from './cart/pos_screen.js'
@@ -12,6 +12,9 @@ import { checkMemberUrlHash, emptyMemberLists } from './members/member_dialog.js
 import { scannerModalWidget } from './scanner/scanner_widget.js'
 import { productGrid } from './search/product_grid.js'
 
+/** Opened to fill the cart. Below its payment, they would cover the till when the next customer's goods are scanned. */
+const DIALOGS_OF_CART = ['modal-find-product', 'pos-quick-fav-modal', MEMBER_DIALOG]
+
 /** Runs once the till is mounted: the place for this folder's dialog openers, overlay clean-ups and listeners. */
 export function startCashier(): void {
   productGrid.mount()
@@ -23,6 +26,7 @@ export function startCashier(): void {
   ignoreClicksWhileSaving()
   posStore.subscribe(() => checkoutModalWidget.followCart())
   onMemberChanged(() => checkoutModalWidget.followMember())
+  onOverlayOpened(CHECKOUT, () => DIALOGS_OF_CART.filter(isShown).forEach(closeModal))
   onOverlayHidden(CHECKOUT, () => checkoutModalWidget.endKasbonApproval())
   onOverlayHidden(MEMBER_DIALOG, emptyMemberLists)
   registerDialogOpener('vel-modal-kasbon', (supervisorAuthorized) =>

@@ -161,6 +161,19 @@ describe('the till by keys alone', () => {
     expect([fieldValue('pos-barcode-search'), element('pos-barcode-search').inputMode]).toEqual(['kec', 'none'])
   })
 
+  test.each([
+    ['the quick finder', () => press('F1')],
+    ['the search of members', () => click('btn-select-member')],
+  ])('F12 pays out of %s, and the next scan begins the next sale', async (_dialog, open) => {
+    scanKeys(KECAP.barcode)
+    open()
+    press('F12')
+    typeKeys('5000', 'Enter')
+    await expect.poll(() => isVisible('modal-receipt')).toBe(true)
+    scanKeys(AQUA.barcode)
+    expect(cartLines()).toEqual(['1 Aqua 600 ml'])
+  })
+
   test.each<[string, () => void, string[]]>([
     ['a name', () => typeKeys('aqua', 'Enter', 'Enter'), ['1 Aqua 600 ml']],
     ['F2', () => press('F2'), []],
