@@ -89,6 +89,7 @@ const LISTS: [list: string, ...reading: unknown[]][] = [
   // Two rows of heads
   ['Nama;Harga;|;Dus;Pcs|Kopi;40.000;2.000', '- Kopi 0>2000'],
   ['Nama;Harga Jual;|;Grosir;Ecer|Kopi;1.900;2.000', '- Kopi 0>2000 B1900/0'],
+  ['Produk;;|Nama Item;Sat;Harga Jual Toko|Kopi;Pcs;2.000', '- Kopi 0>2000'],
   [';;Harga;|Kode;Nama;Dus;Pcs|A1;Kopi;40.000;2.000', 'A1 Kopi 0>2000'],
   ['Nama;Modal;;Jual;|;Krt;Bks;Krt;Bks|Kopi;36.000;1.600;45.000;2.000', '- Kopi 1600>2000'],
   ['Nama;Harga (Rp);|;HPP;Jual|Kopi;1.600;2.000', '- Kopi 1600>2000'],

@@ -1,4 +1,11 @@
-import { fieldOf, isKnownHeader, isLikelyProductHeaderRow, isPriceHeader } from './import_columns.js'
+import {
+  type Field,
+  fieldOf,
+  isKnownHeader,
+  isLikelyProductHeaderRow,
+  isPriceHeader,
+  matchColumns,
+} from './import_columns.js'
 
 export type Cells = readonly unknown[]
 
@@ -17,9 +24,18 @@ export function headerIndex(firstLines: readonly Cells[]): number {
   const likely = firstLines.filter(isLikelyProductHeaderRow)
   const header = likely.find((cells) => cells.some((cell) => isKnownHeader(textOf(cell)))) ?? likely[0]
   const index = header ? firstLines.indexOf(header) : 0
-  // "Karton" and "Pcs" may stand above "Beli" and "Jual", beside the header of the names, or "Harga" above "Dus" and "Pcs".
-  const isAbove = (has: (cell: unknown) => boolean) => firstLines[index - 1]?.some(has) && !header?.some(has)
-  return isAbove((cell) => fieldOf(cell) === 'name') || isAbove(isPriceHeader) ? index - 1 : index
+  return isUpperHalf(firstLines[index - 1], header) ? index - 1 : index
+}
+
+/**
+ * "Karton" and "Pcs" may stand above "Beli" and "Jual", beside the header of the names, or "Harga" above "Dus" and "Pcs".
+ * A title stands alone in the first column.
+ */
+function isUpperHalf([, ...above]: Cells = [], header: Cells = []): boolean {
+  const columns = matchColumns(header.map(textOf))
+  const adds = (...fields: Field[]) =>
+    !fields.some((field) => columns.has(field)) && above.some((cell) => fields.some((field) => fieldOf(cell) === field))
+  return adds('name') || adds('price', 'cost')
 }
 
 export function splitTable([upper = [], ...lines]: readonly Cells[]): Table {
