@@ -12,8 +12,11 @@ import { checkMemberUrlHash, emptyMemberLists } from './members/member_dialog.js
 import { scannerModalWidget } from './scanner/scanner_widget.js'
 import { productGrid } from './search/product_grid.js'
 
-/** Opened to fill the cart. Below its payment, they would cover the till when the next customer's goods are scanned. */
-const DIALOGS_OF_CART = ['modal-find-product', 'pos-quick-fav-modal', MEMBER_DIALOG]
+/**
+ * What was looked up for the cart, and the closing that it held up. Below its payment they would cover the till when the
+ * next customer's goods are scanned.
+ */
+const ENDED_BY_PAYMENT = ['modal-find-product', 'pos-quick-fav-modal', MEMBER_DIALOG, 'vel-modal-klerk']
 
 /** Runs once the till is mounted: the place for this folder's dialog openers, overlay clean-ups and listeners. */
 export function startCashier(): void {
@@ -26,7 +29,7 @@ export function startCashier(): void {
   ignoreClicksWhileSaving()
   posStore.subscribe(() => checkoutModalWidget.followCart())
   onMemberChanged(() => checkoutModalWidget.followMember())
-  onOverlayOpened(CHECKOUT, () => DIALOGS_OF_CART.filter(isShown).forEach(closeModal))
+  onOverlayOpened(CHECKOUT, () => ENDED_BY_PAYMENT.filter(isShown).forEach(closeModal))
   onOverlayHidden(CHECKOUT, () => checkoutModalWidget.endKasbonApproval())
   onOverlayHidden(MEMBER_DIALOG, emptyMemberLists)
   registerDialogOpener('vel-modal-kasbon', (supervisorAuthorized) =>

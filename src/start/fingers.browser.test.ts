@@ -164,6 +164,7 @@ describe('the till by keys alone', () => {
   test.each([
     ['the quick finder', () => press('F1')],
     ['the search of members', () => click('btn-select-member')],
+    ['a closing that waits for the cart', () => press('F8')],
   ])('F12 pays out of %s, and the next scan begins the next sale', async (_dialog, open) => {
     scanKeys(KECAP.barcode)
     open()
