@@ -1,5 +1,5 @@
 import { type EmployeeRecord, isOwner, resolveActiveTerminalSlot } from '../../domain/index.js'
-import { refreshScreens } from '../../globals.js'
+import { callGlobal, refreshScreens } from '../../globals.js'
 import { readText, setShown, whileBusy } from '../../shell/page_elements.js'
 import { drawerFloat } from '../../store/closing/drawer_float.js'
 import { klerkRepository } from '../../store/closing/klerk_repository.js'
@@ -36,8 +36,9 @@ async function signInFromForm(): Promise<void> {
   const nik = readText('login-employee-nik') || (storedLockNik() ?? '')
   const pin = readText('login-employee-pin')
   setShown('login-error-msg', false)
-  // Whose drawer it is can't be told before the sales are in.
+  // Whose drawer it is can't be told before the sales are in, on a new tablet those of the one before it.
   await pos.loaded.sales
+  await callGlobal('hearOfDrawer')
   const employee = await identify(nik, pin)
   if (typeof employee === 'string') return refuse(employee)
   const claim = await claimDrawer(employee)

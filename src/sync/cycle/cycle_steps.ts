@@ -52,11 +52,15 @@ const NEWS: readonly DocumentField[] = [
   'klerkHistory',
 ]
 
-/** The order counts: news before whatever takes long, stock before products, every pull before its push. */
+/**
+ * The order counts: news before whatever takes long, and the staff, who have to sign in at a new tablet; stock before
+ * products, every pull before its push.
+ */
 const STEPS = [
   renewToken,
   healStoreIds,
   sendNews,
+  syncEmployees,
   pullCatalog,
   ({ link }: Cycle) => settleReceiptVoids(link),
   reconcileStock,
@@ -69,7 +73,6 @@ const STEPS = [
   compareRestored,
   syncDocuments,
   syncMembers,
-  syncEmployees,
   pushSettings,
 ]
 

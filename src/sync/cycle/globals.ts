@@ -1,7 +1,7 @@
 import { hasLocalStockDelta, hasPendingSyncChanges } from '../pending/pending_changes.js'
 import { getPendingSyncDetails } from '../pending/pending_details.js'
 import { pullStoreCatalogAndLpbFromCloud } from '../pull/catalog_pull.js'
-import { hearOtherTills } from '../pull/other_tills.js'
+import { hearOfDrawer, hearOtherTills } from '../pull/other_tills.js'
 import { pullOtherTerminalTransactions } from '../pull/sales_pull.js'
 import {
   syncProductsStockToCloud,
@@ -39,6 +39,7 @@ export const cycleGlobals = {
   STOCK_RECON,
   reconcileStockWithCloud,
   setStockBaselineAfterRestore,
+  hearOfDrawer,
   hearOtherTills,
   pullOtherTerminalTransactions,
   pullStoreCatalogAndLpbFromCloud,

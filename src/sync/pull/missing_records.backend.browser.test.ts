@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { mountPage, signInAs } from '../../../test/support/page.js'
 import { cashier, kopi, reloadShop, STORE_ID, withPowerCut } from '../../../test/support/shop.js'
 import { connectedShop, sellPastScreens, syncedShop, syncNow } from '../../../test/support/sync.js'
 import {
@@ -90,6 +91,17 @@ test('a new tablet in the place of a till goes on where that has stopped', async
   expect(floatLeft(pos, 'K1')).toBe(140_000)
   expect(pos.supplierReturns).toMatchObject([{ id: 'SRT-1', status: 'PENDING', totalClaim: 9000 }])
   expect(ids(klerkRepository.getReconciliationState().todayTrxs)).toEqual(['TRX-K1-1'])
+})
+
+test('who signs in at a new tablet before anything has come goes on with the drawer as it is', async () => {
+  const { primary } = await connectedShop({ user: null })
+  const today = { date: formatDateIsoLocal(), created_at: new Date().toISOString(), cashier: cashier.name }
+  await primary.insert('transactions', [{ ...today, id: 'TRX-K1-1', payable_amount: 50_000, payment_method: 'CASH' }])
+  await primary.insert('expenses', [{ ...today, id: 'EXP-K1-1', amount: 20_000, source: 'DRAWER' }])
+  mountPage()
+  await signInAs(cashier)
+  expect(pos.activeShift).toMatchObject({ status: 'OPEN', cashierNik: cashier.nik })
+  expect(klerkRepository.getReconciliationState().expectedCash).toBe(30_000)
 })
 
 test('a claim that another till has settled is not settled here again', async () => {

@@ -19,6 +19,7 @@ import { linkCountedRefunds } from '../push/restored_documents.js'
 import { getErrorMessage } from '../rows/backend_errors.js'
 import { isMovement } from '../stock/stock_rules.js'
 import { pullKasbonFromCloud } from './document_pulls.js'
+import { daysAgo } from './late_rows.js'
 import { DOCUMENTS_A_PAGE, type PagedQuery, readEveryRow } from './read_pages.js'
 import { IDS_A_REQUEST, readUnknownRows, terminalOf, unknownIds } from './unknown_rows.js'
 
@@ -30,7 +31,6 @@ const OWNER_COLUMNS: Partial<Record<DocumentField, string>> = {
   mutations: ',type',
 }
 const DAYS_BACK = 31
-const DAY_MS = 86_400_000
 
 /** The kinds that a till without them asks for itself. */
 export const ownFields = Object.keys(documentTables)
@@ -55,6 +55,17 @@ export async function pullLostRecords(link: SyncLink): Promise<void> {
   }
 }
 
+/** Of these, what nobody may have counted yet: for whoever is about to take the drawer over. */
+export async function pullOpenDrawer(link: SyncLink): Promise<void> {
+  if (link.isMirror || !(await lacksRecords(pos, resolveActiveTerminalSlot(pos)))) return
+  const lately = { filters: { created_at: `gte.${daysAgo(1)}` } }
+  const counted = ['transactions', 'returns', 'cashDrops', 'expenses'] as const
+  await Promise.all([
+    pullOwnRecords(link, 'klerkHistory'),
+    ...counted.map((field) => pullOwnRecords(link, field, lately)),
+  ])
+}
+
 /** The other tills' refunds, or a customer could be paid back for one receipt at each till. */
 export async function pullOthersRefunds(link: SyncLink): Promise<void> {
   if (link.isMirror) return
@@ -67,9 +78,8 @@ export async function pullOthersRefunds(link: SyncLink): Promise<void> {
 }
 
 /** A portion at a time, each stored before the next is asked for: after a cut, the next cycle goes on where it was. */
-async function pullOwnRecords(link: SyncLink, field: DocumentField): Promise<void> {
+async function pullOwnRecords(link: SyncLink, field: DocumentField, { filters = {} } = ownRows(field)): Promise<void> {
   const { table } = documentTables[field]
-  const { filters = {} } = ownRows(field)
   const listed = (await readEveryRow(link, table, { select: `id${OWNER_COLUMNS[field] ?? ''}`, filters })) ?? []
   for (const ids of inChunks(unknownIds(field, ownRecords(field, listed)), IDS_A_REQUEST)) {
     const own = ownRecords(field, (await readEveryRow(link, table, { filters: { id: inFilter(ids) } })) ?? [])
@@ -110,7 +120,7 @@ async function withCredits(link: SyncLink, refunds: readonly PlainRecord[]): Pro
 }
 
 function madeLately(): Filters {
-  return { created_at: `gte.${new Date(Date.now() - DAYS_BACK * DAY_MS).toISOString()}` }
+  return { created_at: `gte.${daysAgo(DAYS_BACK)}` }
 }
 
 export async function addMissing<Field extends DocumentField>(

@@ -6,7 +6,7 @@ import { SyncLink } from '../cycle/sync_link.js'
 import { reconcileInTurn } from '../stock/reconcile.js'
 import { pullKasbonFromCloud, pullReceiptsFromCloud } from './document_pulls.js'
 import { pullClosings } from './done_elsewhere.js'
-import { pullOthersRefunds } from './missing_records.js'
+import { pullOpenDrawer, pullOthersRefunds } from './missing_records.js'
 import { pullOtherTerminalTransactions } from './sales_pull.js'
 
 const LONGEST_WAIT_MS = 3_000
@@ -37,6 +37,11 @@ export function hearOfStock(): Promise<void> {
     })
     return nextStockRun
   })
+}
+
+/** On a new tablet, what the one before it has left to be closed. Whose drawer it is can't be told without. */
+export function hearOfDrawer(): Promise<void> {
+  return inTime(pullEach(pullOpenDrawer))
 }
 
 /**
