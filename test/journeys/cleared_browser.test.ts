@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { stopSyncingUnasked } from './support/counter.js'
 import { inPage, kopi, sell, test, untilLoaded } from './support/fixture.js'
 
 test('a till whose browser data are cleared under it says so, and has all of it at the next start', async ({
@@ -19,6 +20,8 @@ test('a till whose browser data are cleared under it says so, and has all of it 
       stock: pos.products.map(({ stock }) => stock),
     }))
   const before = await shop()
+  // Nothing is written at that moment, or the write would find out.
+  await stopSyncingUnasked(till)
 
   const session = await till.context().newCDPSession(till)
   await session.send('Storage.clearDataForOrigin', { origin: backend.address, storageTypes: 'all' })

@@ -45,7 +45,7 @@ export class Connection {
   async #open(): Promise<IDBDatabase | null> {
     if (globalThis.indexedDB) {
       try {
-        this.#adopt(await openDatabase(this.#name, this.#version))
+        this.#adopt(await this.#openDatabase())
       } catch (error) {
         this.#lose(failedOpening(error))
         return null
@@ -53,6 +53,15 @@ export class Connection {
     }
     this.#isSettled = true
     return this.db
+  }
+
+  /** While the browser clears its data, it also ends what is being opened. A second end has another cause. */
+  #openDatabase(): Promise<OpenedDatabase> {
+    const open = () => openDatabase(this.#name, this.#version)
+    return open().catch((error) => {
+      if (error instanceof DOMException && error.name === 'AbortError') return open()
+      throw error
+    })
   }
 
   #adopt({ db, isNew }: OpenedDatabase): void {
@@ -63,7 +72,8 @@ export class Connection {
     db.addEventListener('versionchange', () => this.#giveWay(db))
     db.addEventListener('close', () => {
       this.#lose({ success: false, error: WRITE_FAILED })
-      void this.#openIfCleared()
+      // If the browser's data were cleared, only this page has them still, and it may be left before its next write.
+      if (this.onReopened) queueMicrotask(() => void this.open())
     })
     this.onReopened?.(db)
     this.onceReopened?.()
@@ -75,12 +85,6 @@ export class Connection {
     this.refusal = refusal
     this.#opening = undefined
     this.#isSettled = false
-  }
-
-  /** A full device closes it too, and then the next write tries. */
-  async #openIfCleared(): Promise<void> {
-    const names = (await indexedDB.databases?.())?.map(({ name }) => name)
-    if (this.onReopened && names?.includes(this.#name) === false) await this.open()
   }
 
   /** A newer version of the app has taken the database over; this page can't write any more. */
