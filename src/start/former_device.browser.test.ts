@@ -77,7 +77,8 @@ const AGREEMENT = {
   masters: new Map([['PRD-STR-UJI1-1', 'name=1hejfin']]),
   rowIds: new Map([['PRD-STR-UJI1-1', 'PRD-1']]),
   cursor: '2026-07-04T09:30:00.000Z',
-  unanswered: { deltas: new Map([['PRD-STR-UJI1-1', -1]]), sentAt: '2026-07-04T09:40:00.000Z' },
+  tally: { rowId: 'TALLY-1', count: 7 },
+  parcel: { deltas: new Map([['PRD-STR-UJI1-1', -1]]), isOpen: true },
 }
 
 const STORES = [

@@ -4,11 +4,17 @@ import { formatLocalIsoDate, type ProductRecord, STORAGE_KEYS } from '../../src/
 import { member } from '../support/samples.js'
 import type { JourneyBackend } from './support/backend.js'
 import { stopSyncingUnasked } from './support/counter.js'
-import { inPage, openTill, owner, product, sell, storedStock, test } from './support/fixture.js'
+import { inPage, openTill, owner, product, sell, test } from './support/fixture.js'
 
 const SEEDS = process.env.SEEDS?.split(',').map(Number) ?? [1, 2, 3]
 const STEPS = 45
 const API = { path: '/rest/' }
+/** In minutes, by how much each till's clock is wrong. */
+const CLOCKS = [
+  [0, 0],
+  [60, -10],
+  [-60, 120],
+] as const
 const LINE_TROUBLE = /Failed to load resource|WebSocket/
 
 const goods = ['BERAS', 'MINYAK', 'TELUR'].map((code, index) =>
@@ -32,13 +38,14 @@ test.for(SEEDS)(
         },
       })
     const tills = [await open('K1'), await open('K2')] as const
+    for (const [index, till] of tills.entries()) await setClock(till, CLOCKS[seed % CLOCKS.length]?.[index] ?? 0)
     const day = new BadDay(seed, tills, backend)
     await day.calmDown()
     for (let step = 0; step < STEPS; step++) await day.step()
     await day.calmDown()
 
     const story = `seed ${seed}:\n${day.story.join('\n')}`
-    const rows = await backend.primary.rows('products')
+    const rows = (await backend.primary.rows('products')).filter(({ name }) => name)
     const expected = goods.map(({ id }) => ({ id, stock: day.stocks.get(id), price: day.prices.get(id) }))
     expect(rows, story).toMatchObject(expected)
     expect((await backend.primary.rows('transactions')).map(({ id }) => id).sort(), story).toEqual(day.sales.toSorted())
@@ -183,7 +190,7 @@ class BadDay {
     const item = this.#pick(goods)
     const action = this.#pick([
       ...(['sell', 'sell', 'sell', 'sell', 'receive', 'count', 'reprice', 'sync', 'sync', 'sync'] as const),
-      ...(['loseAnswers', 'cutOff', 'cutOff', 'toggleLine', 'togglePrimary', 'reload'] as const),
+      ...(['cutOff', 'cutOff', 'cutOff', 'toggleLine', 'togglePrimary', 'reload'] as const),
     ])
     this.story.push(`${this.#slotOf(till)} ${action} ${item.name}`)
     await this[action](till, item)
@@ -223,25 +230,22 @@ class BadDay {
     this.#move(item, qty)
   }
 
-  /**
-   * Finds more or less than was ever booked, once both tills have heard of everything: where an answer was lost, nothing
-   * tells what a count has in it.
-   */
+  /** What lies on the shelf is the stock, whatever the tills have heard of each other by then. */
   async count(till: Page, item: ProductRecord): Promise<void> {
-    await this.calmDown()
-    const difference = this.#pick([-3, -1, 2])
-    await betweenDeltas([till], async () => {
-      const counted = (this.stocks.get(item.id) ?? 0) + difference
-      await till.keyboard.press('F6')
-      await till.click('#so-tab-btn-form')
-      await till.fill('#so-product-search', item.barcode)
-      await till.keyboard.press('Enter')
-      await till.fill('#so-items-list input', String(counted))
-      await inPage(till, ({ saveVelSo }) => saveVelSo())
-      expect(await storedStock(till, item)).toBe(counted)
-      await inPage(till, ({ closeModal }) => closeModal('vel-modal-so'))
-    })
-    this.#move(item, difference)
+    // Far from any books: a count that finds them right leaves no record.
+    const found = this.#pick([-50, 60, 70])
+    const counted = (this.stocks.get(item.id) ?? 0) + found
+    await aMomentLater(till)
+    await till.keyboard.press('F6')
+    await till.click('#so-tab-btn-form')
+    await till.fill('#so-product-search', item.barcode)
+    await till.keyboard.press('Enter')
+    await till.fill('#so-items-list input', String(counted))
+    this.#move(item, found)
+    await aMomentLater(till)
+    await this.sell(this.#other(till), item)
+    await inPage(till, ({ saveVelSo }) => saveVelSo())
+    await inPage(till, ({ closeModal }) => closeModal('vel-modal-so'))
   }
 
   /** Each till has its own goods to price: between two edits of one price, the later delivery decides. */
@@ -263,65 +267,37 @@ class BadDay {
     await syncOnce(till, this.#pick([true, true, false]))
   }
 
-  /** The other till keeps still meanwhile: what it sends in the same moment can't be told from the lost delta. */
-  async loseAnswers(till: Page, item: ProductRecord): Promise<void> {
-    if (this.#isPrimaryDown || this.#offline.has(till)) return
-    await betweenDeltas(
-      this.tills.filter((other) => other !== till),
-      async () => {
-        await this.sell(till, item)
-        for (const path of ['rpc/apply_stock_delta', 'transactions']) {
-          await this.backend.primary.loseAnswers({ method: 'POST', path: `/rest/v1/${path}`, times: 1 })
-        }
-        await syncOnce(till, true)
-        await betweenDeltas([till], () => this.backend.primary.recover())
-      },
-    )
-  }
-
-  /** The line goes down under a delta, and before it is back the other till delivers an older sale of just as many. */
+  /** The line goes down under a delivery, while the other till delivers the same goods. */
   async cutOff(till: Page, item: ProductRecord): Promise<void> {
-    const { primary } = this.backend
-    const other = this.tills[0] === till ? this.tills[1] : this.tills[0]
-    const [qty, lose] = [this.#pick([1, 2]), this.#pick(['loseAnswers', 'loseRequests'] as const)]
-    if (this.#isPrimaryDown) await this.togglePrimary()
-    if (this.#offline.has(till)) await this.toggleLine(till)
-    if (!this.#offline.has(other)) {
-      await syncUntilDone(other)
-      await this.toggleLine(other)
+    const lose = this.#pick(['loseAnswers', 'loseRequests'] as const)
+    if (this.#isPrimaryDown) return
+    for (const each of this.tills) await this.sell(each, item)
+    for (const path of ['rpc/apply_stock_delta', 'transactions']) {
+      await this.backend.primary[lose]({ method: 'POST', path: `/rest/v1/${path}`, times: 1 })
     }
-    await this.sell(other, item, qty)
-
-    await betweenDeltas([till], async () => {
-      await this.sell(till, item, qty)
-      await primary[lose]({ path: '/rest/v1/rpc/apply_stock_delta', times: 1 })
-      await primary.loseRequests({ method: 'GET', path: '/rest/v1/stock_mutations' })
-    })
-    await syncOnce(till, true)
+    await Promise.all(this.tills.map((each) => syncOnce(each, true)))
     await this.toggleLine(till)
-    await primary.recover()
-
-    await this.toggleLine(other)
-    await syncUntilDone(other)
-    await betweenDeltas([other], async () => {
-      await this.toggleLine(till)
-      await syncUntilDone(till)
-    })
+    await this.backend.primary.recover()
   }
 
   async toggleLine(till: Page): Promise<void> {
     if (!this.#offline.delete(till)) this.#offline.add(till)
-    await betweenDeltas([till], () => till.context().setOffline(this.#offline.has(till)))
+    await till.context().setOffline(this.#offline.has(till))
   }
 
   async togglePrimary(): Promise<void> {
     const { primary } = this.backend
     this.#isPrimaryDown = !this.#isPrimaryDown
-    await betweenDeltas(this.tills, () => (this.#isPrimaryDown ? primary.loseRequests(API) : primary.recover()))
+    await (this.#isPrimaryDown ? primary.loseRequests(API) : primary.recover())
   }
 
   async reload(till: Page): Promise<void> {
-    if (!this.#offline.has(till)) await betweenDeltas([till], () => openTill(till))
+    if (!this.#offline.has(till)) await openTill(till)
+  }
+
+  #other(till: Page): Page {
+    const [first, second] = this.tills
+    return till === first ? second : first
   }
 
   #move({ id }: ProductRecord, qty: number): void {
@@ -362,23 +338,18 @@ async function syncUntilDone(till: Page): Promise<void> {
     .toBe('Semua data tersinkron')
 }
 
-/**
- * Does the work while none of these tills has a delta on its way. A delta has no id, so when both tills are cut off in
- * the middle of a delivery, nothing in the backend tells whose has arrived.
- */
-async function betweenDeltas(tills: readonly Page[], work: () => Promise<unknown>): Promise<void> {
-  const hold = () =>
-    new Promise((held) => {
-      void navigator.locks.request(
-        'drovi_pos_catalog_sync',
-        () =>
-          new Promise((release) => {
-            addEventListener('release-stock', release)
-            held(true)
-          }),
-      )
+async function setClock(till: Page, minutesAhead: number): Promise<void> {
+  await till.addInitScript((ahead) => {
+    const { now } = Date
+    globalThis.Date = new Proxy(Date, {
+      construct: (date, given, target) => Reflect.construct(date, given.length > 0 ? given : [now() + ahead], target),
+      get: (date, key) => (key === 'now' ? () => now() + ahead : Reflect.get(date, key)),
     })
-  for (const till of tills) await till.evaluate(hold)
-  await work()
-  for (const till of tills) await till.evaluate(() => dispatchEvent(new Event('release-stock')))
+  }, minutesAhead * 60_000)
+  await openTill(till)
+}
+
+/** By a clock that is wrong, the tills know each other's times to the second only. */
+function aMomentLater(till: Page): Promise<void> {
+  return till.waitForTimeout(1_500)
 }

@@ -25,11 +25,22 @@ export async function connectedShop(options?: ShopOptions) {
   connectionManager.switchToPrimary()
   onTestFinished(endSync)
   const { primary } = backend
+  /** What another till's reconciliation does to the primary. */
+  async function deliverElsewhere({ id }: Pick<ProductRecord, 'id'>, delta: number): Promise<void> {
+    await primary.sql('update products set stock = stock + $1, updated_at = now() where id = $2', [delta, id])
+    const tally = 'TALLY-K2'
+    const isNew = !(await primary.rows('products')).some((row) => row.id === tally)
+    if (isNew) await primary.insert('products', [{ id: tally, name: '', is_active: false }])
+    await primary.sql('update products set stock = stock + 1, updated_at = now() where id = $1', [tally])
+  }
   return {
     ...backend,
-    /** What another till's reconciliation does to the primary. */
-    async moveElsewhere({ id }: Pick<ProductRecord, 'id'>, delta: number): Promise<void> {
-      await primary.sql('update products set stock = stock + $1, updated_at = now() where id = $2', [delta, id])
+    deliverElsewhere,
+    /** What another till's sale or delivery does to the primary. */
+    async moveElsewhere({ id }: Pick<ProductRecord, 'id'>, qty: number): Promise<void> {
+      const type = qty < 0 ? 'OUT_SALE' : 'IN_SUPPLIER'
+      await primary.insert('stock_mutations', [{ id: crypto.randomUUID(), product_id: id, type, qty }])
+      await deliverElsewhere({ id }, qty)
     },
     /** The product's stock on this device and on the primary. */
     async stocksOf({ id }: Pick<ProductRecord, 'id'>): Promise<unknown[]> {

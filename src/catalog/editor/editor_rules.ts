@@ -35,19 +35,21 @@ export function cartonRefusal(
 export interface Correction {
   from: number
   to: number
+  countedAt: string
   reason: string
   note: string
   operator: string
 }
 
 export function correctionRequest(product: ProductRecord, correction: Correction): StockMutationRequest {
-  const { from, to, note, operator } = correction
+  const { from, to, countedAt, note, operator } = correction
   const reason = [correction.reason || 'Koreksi stok manual', note].filter(Boolean).join(' — ')
   return {
     type: 'ADJUST',
     productId: product.id,
     qty: to - from,
     newStockExact: to,
+    countedAt,
     costPrice: product.costPrice,
     sellPrice: product.price,
     reason,

@@ -71,10 +71,10 @@ async function checkAndSave(print: boolean, operator: string): Promise<void> {
     const product = upsert({ ...changed, id: productById(fields.id)?.id ?? '' })
     if (carton.barcodeDus || product.barcodeDus) Object.assign(product, carton)
     // Reckoned here, since a sale that was still being written has left the shelf too.
-    const to = count?.now ?? product.stock
-    if (to === product.stock) return {}
+    if (!count || count.now === product.stock) return {}
+    const to = count.now
     corrected = ` & stok dikoreksi (${product.stock} → ${to})`
-    return { requests: [correctionRequest(product, { ...why, from: product.stock, to })] }
+    return { requests: [correctionRequest(product, { ...why, from: product.stock, to, countedAt: count.typedAt })] }
   })
   if (!saved.success) return toast(saved.error, 'error')
 

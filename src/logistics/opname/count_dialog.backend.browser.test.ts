@@ -134,7 +134,7 @@ test.each(DIALOGS)("in %s another till's count of the same goods is no sale", as
   const created_at = new Date().toISOString()
   const count = { id: 'MUT-K2', type: 'SO_MINUS', product_id: kopi.id, qty: -3, created_at }
   await shop.primary.insert('stock_mutations', [count])
-  await shop.moveElsewhere(kopi, -3)
+  await shop.deliverElsewhere(kopi, -3)
   await freshStock()
   expect([fieldValue(dialog.field), listedProduct(kopi)?.stock]).toEqual(['9', 9])
   await shop.moveElsewhere(kopi, -1)

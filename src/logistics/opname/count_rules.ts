@@ -81,7 +81,7 @@ export function countedDifferences(entries: Iterable<Entry>): CountDifference[] 
   })
 }
 
-export function correctionOf({ product, figure, difference }: CountDifference): StockMutationRequest {
+export function correctionOf({ count, product, figure, difference }: CountDifference): StockMutationRequest {
   return {
     productId: product.id,
     productName: product.name,
@@ -89,6 +89,7 @@ export function correctionOf({ product, figure, difference }: CountDifference): 
     type: difference > 0 ? 'SO_PLUS' : 'SO_MINUS',
     qty: difference,
     newPhysicalStock: figure,
+    countedAt: count.typedAt,
     costPrice: product.costPrice,
     sellPrice: product.price,
   }

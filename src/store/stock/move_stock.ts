@@ -37,6 +37,8 @@ export interface StockMutationRequest {
   /** The stock afterwards, whatever the quantity says. */
   newPhysicalStock?: number
   newStockExact?: number
+  /** When somebody was at the shelf, which may be long before the save. */
+  countedAt?: string
   allowNegative?: boolean
   /** False keeps the product's cost price. */
   updateProductCost?: boolean
@@ -154,7 +156,7 @@ function toMutation(
     note,
     reason: request.reason || note,
     operator: request.operator || common.operator,
-    timestamp: common.createdAt,
+    timestamp: request.countedAt ?? common.createdAt,
     createdAt: common.createdAt,
     synced: false,
     lpbId: request.lpbId || undefined,

@@ -199,9 +199,10 @@ async function send(input: RequestInput, init: RequestInit | undefined, token: s
   // The body of a request can be read only once, and a retry needs it again.
   const fresh = input instanceof Request ? input.clone() : input
   if (!token) return fetch(typeof fresh === 'string' ? stripPin(fresh) : fresh, init)
+  const askedAt = Date.now()
   const response = await fetch(...buildAuthFetchArgs(fresh, init, urlOf(input), token))
   answersToTokens.add(response)
-  readAnswerTime(response)
+  readAnswerTime(response, askedAt)
   return response
 }
 

@@ -9,7 +9,13 @@ import {
   type SupplierReturnRecord,
   type WasteRecord,
 } from '../../domain/index.js'
-import type { RowContext } from './row_context.js'
+import { inServerTime } from '../connection/server_clock.js'
+import { type RowContext, timeOf } from './row_context.js'
+
+/** When the goods moved or were counted, by the server's clock: what two tills have moved is put in order by it. */
+export function movedAt({ timestamp, createdAt }: Pick<StockMutationRecord, 'timestamp' | 'createdAt'>): string {
+  return inServerTime(timeOf(timestamp) > 0 ? timestamp : createdAt)
+}
 
 export function mutationRow(
   mutation: StockMutationRecord,
@@ -29,7 +35,7 @@ export function mutationRow(
     qty,
     note: mutation.note || mutation.reason,
     operator: mutation.operator || 'Kasir',
-    created_at: mutation.createdAt || now,
+    created_at: movedAt(mutation) || now,
     ...(isMirror
       ? { before_stock: Math.max(0, afterStock - qty), after_stock: afterStock }
       : {

@@ -55,12 +55,15 @@ test.each([
 test('a baseline that was stored as one record is taken over, and a restore leaves nothing of its base', async () => {
   await testShop()
   const masters = new Map([['P"1', 'abc,def']])
-  const value = { baseline: new Map(Object.entries(countsOf(10))), masters, rowIds: new Map(), cursor: '' }
+  const deltas = new Map([['P"1', -3]])
+  const unanswered = { deltas, sentAt: '2026-07-04T09:40:00.000Z' }
+  const value = { baseline: new Map(Object.entries(countsOf(10))), masters, rowIds: new Map(), cursor: '', unanswered }
   await pos.saveRecords({ settings: [{ key: STORAGE_KEYS.STOCK_BASELINE_PREFIX + STORE_ID, value }] })
   await agreeOn({ 'P"1': 7 })
   await reloadShop()
   expect(await agreed()).toEqual({ ...countsOf(10), 'P"1': 7 })
   expect([...(await readAgreement(link())).masters]).toEqual([['P"1', 'name=abc|barcode=def']])
+  expect((await readAgreement(link())).parcel).toMatchObject({ deltas, isOpen: true })
 
   await setStockBaselineAfterRestore(STORE_ID, [{ id: 'NEW', stock: 2 }])
   await agreeOn({ 'P"1': 4 })

@@ -18,14 +18,11 @@ import { wholeStock } from '../rows/product_rows.js'
 import { LayeredMap } from './layered_map.js'
 import { withGroupNames } from './master_digest.js'
 
-/** Deltas that have left the device. Whether the primary has added them is not known yet. */
-export interface SentDeltas {
+/** Deltas that have left the device in one request. */
+export interface Parcel {
   deltas: Map<string, number>
-  sentAt: string
-  /** The backend was too slow, and may add them yet. */
-  hasTimedOut?: boolean
-  /** When the primary was first asked about them, and its figures proved nothing. */
-  doubtedAt?: number
+  /** Until the primary is known to have them, they go again as they are. */
+  isOpen: boolean
 }
 
 /**
@@ -41,9 +38,12 @@ export interface Agreement {
   rowIds: Map<string, string>
   /** The newest `updated_at` seen; empty when the next pull has to read everything. */
   cursor: string
-  /** When another till last changed a stock, as far as seen. Its later movements aren't in the baseline yet. */
-  othersHeardAt?: string
-  unanswered?: SentDeltas | undefined
+  /** When the other tills' last known parcel arrived. Their movements until then are in the baseline. */
+  heardUntil?: string
+  /** How many parcels the primary has had of this till, as last heard, and the row that says so. */
+  tally?: { rowId: string; count: number } | undefined
+  /** The last one. A copy that was long on its way may arrive after the answer. */
+  parcel?: Parcel
   /** New products whose rows this till has made. Another till may have made one for the same barcode just before. */
   madeRows?: Set<string>
   /** From a restore to the next full pull: a product may count as sent though this primary has never had it. */
@@ -58,6 +58,8 @@ interface Head extends Omit<Agreement, 'baseline' | 'masters'> {
   baseline: Map<string, number | undefined>
   masters: Map<string, string | undefined>
   baseStamp?: string | undefined
+  /** The open parcel of a former version. */
+  unanswered?: Pick<Parcel, 'deltas'> | undefined
 }
 
 /** The stored record of all products. It is written when the head has grown long, and read once by a page. */
@@ -168,7 +170,8 @@ async function storedAgreement(
   const value = await stored.setting(baselineKey(storeId))
   if (!isHead(value)) return { agreement: firstAgreement(mirroredBaseline(storeId)) }
   // Without an object store this is the stored value itself, which a failed write must leave as it was.
-  const { baseStamp, ...head } = pos._getPosDB()?.isAvailable ? value : structuredClone(value)
+  const { baseStamp, unanswered, ...head } = pos._getPosDB()?.isAvailable ? value : structuredClone(value)
+  if (unanswered) head.parcel = { deltas: unanswered.deltas, isOpen: true }
   const base = baseStamp === undefined ? undefined : await storedBase(stored, storeId, baseStamp)
   const baseline = new LayeredMap(base?.baseline, head.baseline)
   return { agreement: { ...head, baseline, masters: new LayeredMap(base?.masters, readMasters(head)) }, baseStamp }

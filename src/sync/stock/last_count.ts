@@ -1,58 +1,76 @@
-import { type PlainRecord, toTrimmedText } from '../../domain/index.js'
+import { type StockMutationRecord, signedQuantity, sumBy } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
-import { keptForSignIn, type SyncLink } from '../cycle/sync_link.js'
-import { findRecords, unsentRecords } from '../pending/unsent.js'
-import { pushDocuments, withoutEarlyMovements } from '../push/document_push.js'
-import { wholeStock } from '../rows/product_rows.js'
+import type { StockMutationRequest } from '../../store/stock/move_stock.js'
+import { saveStockDocument } from '../../store/stock/stock_document.js'
+import { inServerTime } from '../connection/server_clock.js'
+import type { SyncLink } from '../cycle/sync_link.js'
+import { findRecords } from '../pending/unsent.js'
+import { pushDocuments, selectDocuments, withoutEarlyMovements } from '../push/document_push.js'
+import { restoredAt } from '../push/restored_documents.js'
+import { movedAt } from '../rows/goods_rows.js'
+import { timeOf } from '../rows/row_context.js'
 import type { Agreement } from './agreement.js'
 import { othersMovements } from './others_movements.js'
-import { countedAlready, isCorrection, netMovements } from './stock_rules.js'
-import { ownProducts } from './take_rows.js'
+import { isCorrection, isMovement } from './stock_rules.js'
 
-/** Corrections that the primary has, while their stock is on its way. */
-const told = keptForSignIn(() => new Set<string>())
+/** The other tills know the correction by this note. */
+const HELD_BY_COUNT = 'Stock Opname: sudah tercatat di kasir lain'
 
-/** Before the stock that they change: a till where the same goods are being counted would take them for sales. */
-export async function tellOfCorrections(link: SyncLink): Promise<void> {
-  const corrections = unsentRecords('mutations').filter((each) => isCorrection(each) && link.owns(each))
-  const ids = corrections.map(({ id }) => id)
-  for (const id of ids) told().add(id)
+/** Before their stock: who hears of a change later has to know what was counted and what was sold. */
+export async function tellOfMovements(link: SyncLink): Promise<void> {
+  const ids = selectDocuments(link, 'mutations', false, await restoredAt(link))
   await pushDocuments(link, 'mutations', withoutEarlyMovements(link, ids))
 }
 
-export function forgetTold(): void {
-  told().clear()
+/**
+ * What was counted last is the stock. What the other tills had moved by then, and this one hears of now, had left the shelf:
+ * it was no loss, and must not come off once more. A later count of theirs sees to that itself.
+ */
+export async function settleCounts(link: SyncLink, agreement: Agreement, heardUntil: string): Promise<void> {
+  const { rowIds, heardUntil: since = '' } = agreement
+  const counts = since && timeOf(heardUntil) > timeOf(since) ? countsSince(since) : []
+  if (counts.length === 0) return
+  // Movements are told before their stock. What is newer than that comes with the next parcel.
+  const told = (await othersMovements(link, since)).filter(({ createdAt }) => timeOf(createdAt) <= timeOf(heardUntil))
+  const requests = counts.flatMap((count): StockMutationRequest[] => {
+    const { productId, operator } = count
+    const rowId = rowIds.get(productId) ?? productId
+    const theirs = told.filter((movement) => movement.productId === rowId)
+    const qty = -heldByCount(timeOf(movedAt(count)), theirs)
+    // Should the pull fail after this, the next one finds it booked.
+    const id = `${count.id}-${timeOf(since)}`
+    if (qty === 0 || findRecords('mutations', new Set([id])).length > 0) return []
+    const type = qty > 0 ? 'SO_PLUS' : 'SO_MINUS'
+    return [{ id, productId, type, qty, note: HELD_BY_COUNT, operator, allowNegative: true }]
+  })
+  if (requests.length === 0) return
+  const saved = await saveStockDocument(() => ({ requests, skipCloudSync: true }))
+  if (!saved.success) throw new Error(saved.error)
 }
 
-/**
- * Two tills that don't hear of each other may sell and count the same goods. By product, what the pulled stock would take
- * off once more, though the last count has it in it already.
- */
-export async function heardTwice(
-  link: SyncLink,
-  { baseline, rowIds, othersHeardAt, unanswered }: Agreement,
-  rows: readonly PlainRecord[],
-): Promise<ReadonlyMap<string, number>> {
-  const unsent = findRecords('mutations', new Set([...pos.unsentKeys('mutations'), ...told()]))
-  const sums = netMovements(unsent)
-  const rowIdOf = (id: string) => rowIds.get(id) ?? id
-  const pulled = new Map(rows.map((row) => [toTrimmedText(row.id), wholeStock(row)]))
-  const met = ownProducts(link).filter((product) => {
-    const [own, agreed, cloud] = [sums.get(product.id), baseline.get(product.id), pulled.get(rowIdOf(product.id))]
-    // A movement may be unsent whose stock has long arrived.
-    return own && agreed !== undefined && own === wholeStock(product) - agreed && ![agreed, undefined].includes(cloud)
-  })
-  // What has become of a batch without an answer is a guess, and nothing to reckon with.
-  if (met.length === 0 || !othersHeardAt || unanswered) return new Map()
-  const ids = met.map(({ id }) => id)
-  const others = await othersMovements(link, ids.map(rowIdOf), othersHeardAt)
-  return new Map(
-    ids.map((id) => [
-      id,
-      countedAlready(
-        unsent.filter(({ productId }) => productId === id),
-        others.filter(({ productId }) => productId === rowIdOf(id)),
-      ),
-    ]),
-  )
+/** The last count here of each product, if it is newer than that time of the server's. */
+function countsSince(since: string): StockMutationRecord[] {
+  const counts = new Map<string, StockMutationRecord>()
+  // Histories are newest first.
+  for (const movement of pos.mutations) {
+    if (timeOf(inServerTime(movement.createdAt)) <= timeOf(since)) break
+    if (!isCount(movement) || timeOf(movedAt(movement)) <= timeOf(since)) continue
+    const later = counts.get(movement.productId)
+    if (!later || movedAt(movement) > movedAt(later)) counts.set(movement.productId, movement)
+  }
+  return [...counts.values()]
+}
+
+/** How much of the other tills' movements a count has in it. */
+function heldByCount(countedAt: number, theirs: readonly StockMutationRecord[]): number {
+  const isLater = ({ createdAt }: StockMutationRecord) => timeOf(createdAt) > countedAt
+  if (theirs.some((movement) => isLater(movement) && isCount(movement))) return 0
+  // What only corrects the books moves nothing on the shelf, whenever it is made.
+  const isHeld = (movement: StockMutationRecord) => !isLater(movement) || isCorrection(movement)
+  return sumBy(theirs.filter(isHeld), ({ type, qty }) => (isMovement(type) ? signedQuantity(type, qty) : 0))
+}
+
+/** Somebody has been at the shelf, unlike for a delivery that is taken back. */
+function isCount({ type, note }: StockMutationRecord): boolean {
+  return (/^SO_/.test(type) && note !== HELD_BY_COUNT) || /^koreksi stok manual/i.test(note)
 }

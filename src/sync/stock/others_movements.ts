@@ -5,7 +5,6 @@ import {
   type StockMutationRecord,
 } from '../../domain/index.js'
 import { inFilter } from '../connection/rest_request.js'
-import type { Filters } from '../connection/types.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { findRecords } from '../pending/unsent.js'
 import { readPages, trusted } from '../pull/read_pages.js'
@@ -13,16 +12,15 @@ import { isMissingTableError } from '../rows/backend_errors.js'
 
 const IDS_A_REQUEST = 50
 
-/** What other tills have moved since then, each product under the primary's id. */
+/** What the other tills have moved since then, each product under the primary's id: of some products, or of all. */
 export async function othersMovements(
   link: SyncLink,
-  rowIds: readonly string[],
   since: string,
-  kinds: Filters = {},
+  rowIds?: readonly string[],
 ): Promise<StockMutationRecord[]> {
   const rows: PlainRecord[] = []
-  for (const ids of inChunks(rowIds, IDS_A_REQUEST)) {
-    const filters = { product_id: inFilter(ids), created_at: `gt.${since}`, ...kinds }
+  for (const ids of rowIds ? inChunks(rowIds, IDS_A_REQUEST) : [undefined]) {
+    const filters = { created_at: `gt.${since}`, ...(ids && { product_id: inFilter(ids) }) }
     const query = { select: 'id,product_id,type,qty,note,created_at', filters, order: 'created_at.desc,id.desc' }
     const pulled = await readPages(link, 'stock_mutations', query)
     if (pulled.error && isMissingTableError(pulled.error)) break

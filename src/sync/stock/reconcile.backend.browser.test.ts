@@ -20,7 +20,7 @@ import {
   syncedShop,
   syncNow,
 } from '../../../test/support/sync.js'
-import type { ProductRecord } from '../../domain/index.js'
+import { type ProductRecord, sumBy, toPlainRecord } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
 import { syncToSupabase } from '../cycle/sync_cycle.js'
@@ -31,6 +31,8 @@ import { setStockBaselineAfterRestore } from './agreement.js'
 import { pushProductsToCloud } from './product_push.js'
 import { reconcileStockWithCloud, STOCK_RECON } from './reconcile.js'
 
+/** In a parcel of deltas. */
+const ONE_MORE = { id: expect.stringMatching(/^TALLY-/), delta: 1 }
 const READS = { method: 'GET', path: '/rest/v1/products', query: 'store_id' } as const
 
 const receive = ({ id }: ProductRecord, qty: number, costPrice = 0) =>
@@ -52,16 +54,15 @@ async function create(barcode: string, qty: number): Promise<{ id: string }> {
   return { id }
 }
 
-function stopTheClock(at = Date.now()): void {
-  const stopped = vi.spyOn(Date, 'now').mockReturnValue(at)
-  onTestFinished(() => stopped.mockRestore())
+/** This till has heard of the other one before. */
+async function tradingShop() {
+  const shop = await syncedShop()
+  await shop.moveElsewhere(mie, -1)
+  await syncNow()
+  return shop
 }
 
-function letAMinutePass(): void {
-  stopTheClock(Date.now() + 60_000)
-}
-
-type Movement = [type: string, qty: number, seconds?: number]
+type Movement = [whose: 'ours' | 'theirs', type: string, qty: number]
 
 describe('stock', () => {
   test('the first run counts what was sold before it, here and elsewhere', async () => {
@@ -71,7 +72,7 @@ describe('stock', () => {
     expect(await reconcileStockWithCloud()).toBe(true)
     expect(await stocksOf(mie)).toEqual([92, 92])
     expect(await posted('rpc/apply_stock_delta')).toEqual([
-      { p_store_id: STORE_ID, p_deltas: [{ id: mie.id, delta: -5 }] },
+      { p_store_id: STORE_ID, p_deltas: [{ id: mie.id, delta: -5 }, ONE_MORE] },
     ])
   })
 
@@ -126,70 +127,44 @@ describe('stock', () => {
     expect(await stocksOf(mie)).toEqual([96, 96])
   })
 
-  /** Four are sold here, and the line goes down under their delta. */
-  async function cutOffShop(lose: 'loseAnswers' | 'loseRequests') {
-    const shop = await syncedShop()
-    const { primary } = shop
-    const tellOfSale = (qty: number, minutesAgo: number) => {
-      const created_at = new Date(Date.now() - minutesAgo * 60_000).toISOString()
-      const type = qty < 0 ? 'RETURN_SALE' : 'OUT_SALE'
-      const movement = { id: `K2-${minutesAgo}`, product_id: mie.id, type, qty: -qty, created_at }
-      return primary.insert('stock_mutations', [movement])
-    }
-    // A sale of the other till that this one has heard of, and must not count again.
-    await primary.sql(`update products set stock = 96, updated_at = now() - interval '3 hours' where id = $1`, [mie.id])
-    await tellOfSale(4, 181)
-    await syncNow()
+  test.each([
+    ['loseAnswers', 0],
+    ['loseRequests', 0],
+    ['loseAnswers', -4],
+    ['loseRequests', -4],
+    ['loseAnswers', 4],
+    ['loseRequests', -7],
+  ] as const)('the line fails (%s) under a delta of -4, and the other till sends %i', async (lose, theirs) => {
+    const { primary, moveElsewhere, stocksOf } = await syncedShop()
     await sell(mie, 4)
     await primary[lose]({ ...DELTAS, times: 1 })
-    await primary.loseRequests({ path: '/rest/v1/stock_mutations' })
     expect(await reconcileStockWithCloud()).toBe(false)
-    await primary.recover()
-    return { ...shop, tellOfSale }
-  }
-
-  test.each([
-    ['loseAnswers', 0, 0],
-    ['loseRequests', 0, 0],
-    ['loseAnswers', 4, 0],
-    ['loseRequests', 4, 0],
-    ['loseRequests', 4, 90],
-    ['loseRequests', 7, 90],
-    ['loseAnswers', -4, 90],
-  ] as const)('the line fails (%s), and the other till delivers %i sold %i minutes ago', async (lose, sold, age) => {
-    const { moveElsewhere, tellOfSale, stocksOf } = await cutOffShop(lose)
-    await moveElsewhere(mie, -sold)
-    await tellOfSale(sold, age)
+    await moveElsewhere(mie, theirs)
     await reloadShop()
     await sell(mie, 1)
     await syncNow()
-    expect(await stocksOf(mie)).toEqual([91 - sold, 91 - sold])
-  })
-
-  test("a lost delta waits for the movements behind another till's delta, but not for ever", async () => {
-    const { moveElsewhere, tellOfSale, stocksOf } = await cutOffShop('loseRequests')
-    await moveElsewhere(mie, -7)
-    stopTheClock()
-    expect(await syncNow()).toMatchObject({ success: false, error: expect.stringMatching(/^stock_delta: Menunggu/) })
-    await tellOfSale(6, 90)
-    expect(await reconcileStockWithCloud()).toBe(false)
-    letAMinutePass()
-    expect(await reconcileStockWithCloud()).toBe(true)
-    expect(await stocksOf(mie)).toEqual([85, 85])
+    expect(await stocksOf(mie)).toEqual([95 + theirs, 95 + theirs])
   })
 
   test.each([
-    ['adds it late', -4],
-    ['never adds it', 0],
-  ])("a delta that has timed out isn't sent again at once: the backend %s", async (_, late) => {
-    const { primary, moveElsewhere, stocksOf } = await syncedShop()
+    ['before it is asked', 0],
+    ['when the delta has gone again', 1],
+    ['never', 2],
+  ])('a delta that has timed out, and that the backend adds %s', async (_, syncsBefore) => {
+    const { primary, posted, stocksOf } = await syncedShop()
     await sell(mie, 4)
     await primary.refuse({ ...DELTAS, times: 1 }, 504)
     await reconcileStockWithCloud()
-    await reconcileStockWithCloud()
-    await moveElsewhere(mie, late)
-    letAMinutePass()
-    expect(await reconcileStockWithCloud()).toBe(true)
+    const [late] = await posted('rpc/apply_stock_delta')
+    for (const run of [0, 1, 2]) {
+      if (run === syncsBefore && run < 2) {
+        const add = 'update products set stock = stock + delta, updated_at = now() from json_to_recordset($1)'
+        await primary.sql(`${add} as late(id text, delta int) where late.id = products.id`, [
+          JSON.stringify(toPlainRecord(late).p_deltas),
+        ])
+      }
+      await reconcileStockWithCloud()
+    }
     expect(await stocksOf(mie)).toEqual([96, 96])
   })
 
@@ -207,43 +182,36 @@ describe('stock', () => {
     expect(hasPendingSyncChanges()).toBe(false)
   })
 
-  // Nine of twelve lie on the shelf when they are counted.
-  test.each<[string, own: Movement, others: Movement[], stock: number]>([
-    ['two counts', ['SO_MINUS', 3], [['SO_MINUS', 3, -5]], 9],
-    ["a sale before the other till's count", ['OUT_SALE', 3], [['SO_MINUS', 3, 5]], 9],
-    ["a sale after the other till's count", ['OUT_SALE', 1], [['SO_MINUS', 3, -5]], 8],
+  // Twelve in the books. The tills hear of each other's movements at the end.
+  test.each<[string, stock: number, ...Movement[]]>([
+    ['two counts', 9, ['theirs', 'SO_MINUS', 3], ['ours', 'SO_MINUS', 3]],
     [
       "the other till's sales before a count and after it",
-      ['SO_MINUS', 3],
-      [
-        ['OUT_SALE', 3, -5],
-        ['OUT_SALE', 2, 5],
-      ],
       7,
+      ['theirs', 'OUT_SALE', 3],
+      ['ours', 'SO_MINUS', 3],
+      ['theirs', 'OUT_SALE', 2],
     ],
-    ['two sales', ['OUT_SALE', 2], [['OUT_SALE', 1, 5]], 9],
-  ])('tills that hear of each other late: %s', async (_, [type, qty], others, stock) => {
-    const { primary, moveElsewhere, stocksOf } = await syncedShop()
-    await moveStock({ type, productId: kopi.id, qty })
-    for (const [type, qty, seconds = 0] of others) {
-      const created_at = new Date(Date.now() + seconds * 1000).toISOString()
-      await primary.insert('stock_mutations', [
-        { id: `K2-${seconds}`, product_id: kopi.id, type, qty: -qty, created_at },
-      ])
-      await moveElsewhere(kopi, -qty)
+    ['two sales', 9, ['ours', 'OUT_SALE', 2], ['theirs', 'OUT_SALE', 1]],
+  ])('what was counted last is the stock: %s', async (_, stock, ...movements) => {
+    const { primary, deliverElsewhere, stocksOf } = await tradingShop()
+    for (const [whose, type, qty] of movements) {
+      await new Promise((passed) => setTimeout(passed, 20))
+      if (whose === 'ours') await moveStock({ type, productId: kopi.id, qty })
+      else await primary.insert('stock_mutations', [{ id: `K2-${qty}`, product_id: kopi.id, type, qty: -qty }])
     }
+    await deliverElsewhere(kopi, -sumBy(movements, ([whose, , qty]) => (whose === 'ours' ? 0 : qty)))
     for (const _ of [1, 2]) await syncNow()
     expect(await stocksOf(kopi)).toEqual([stock, stock])
   })
 
-  test('two tills that send their counts of the same goods in one moment', async () => {
-    const { primary, moveElsewhere, stocksOf } = await syncedShop()
-    await moveStock({ type: 'SO_MINUS', productId: kopi.id, qty: 3 })
+  test('a count that meets the sales of the other till on its way has them in it', async () => {
+    const { moveElsewhere, stocksOf } = await tradingShop()
     const { held, release } = holdAnswer('GET', 'products')
     const run = reconcileStockWithCloud()
     await held
-    await primary.insert('stock_mutations', [{ id: 'K2', product_id: kopi.id, type: 'SO_MINUS', qty: -3 }])
     await moveElsewhere(kopi, -3)
+    await moveStock({ type: 'SO_MINUS', productId: kopi.id, qty: 3 })
     release()
     await run
     await syncNow()
@@ -364,7 +332,7 @@ describe('the catalogue', () => {
     await moveElsewhere(theirs, -2)
     await syncToSupabase(false)
     expect([listedProduct(ours)?.stock, await stocksOf(theirs)]).toEqual([13, [undefined, 13]])
-    expect(await primary.rows('products')).toHaveLength(4)
+    expect((await primary.rows('products')).filter(({ name }) => name)).toHaveLength(4)
   })
 
   test.each([
@@ -476,7 +444,7 @@ describe('the catalogue', () => {
     await receive(mie, 6, 2600)
     await syncToSupabase(false)
     expect([gula, kopi, mie].map((each) => listedProduct(each)?.priceA)).toEqual([15_500, 5500, 4000])
-    expect(await posted('products')).toMatchObject([[{ id: mie.id, price: 4000, cost_price: 2600 }]])
+    expect((await posted('products'))[0]).toMatchObject([{ id: mie.id, price: 4000, cost_price: 2600 }])
     expect(hasPendingSyncChanges()).toBe(false)
   })
 
@@ -515,7 +483,8 @@ test('what a till with a clock an hour behind has changed is found by the other 
   await edit(kopi.id, { priceA: 9000 })
   await pos.saveRecords({ members: [{ ...member, updatedAt: new Date().toISOString() }] })
   await syncNow()
-  const news = (table: string) => primary.sql(`select id from ${table} where updated_at > $1`, [aMinuteAgo])
+  const news = (table: string) =>
+    primary.sql(`select id from ${table} where updated_at > $1 and name <> ''`, [aMinuteAgo])
   expect([await news('products'), await news('members')]).toEqual([[{ id: kopi.id }], [{ id: member.id }]])
 })
 

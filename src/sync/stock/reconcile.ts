@@ -5,9 +5,10 @@ import { SyncLink } from '../cycle/sync_link.js'
 import { getErrorMessage } from '../rows/backend_errors.js'
 import { type Agreement, mirrorAgreement, readAgreement } from './agreement.js'
 import { takeCatalogTurn } from './catalog_turn.js'
-import { forgetTold, tellOfCorrections } from './last_count.js'
+import { tellOfMovements } from './last_count.js'
+import { openTally } from './parcels.js'
 import { sendProducts, unsentProducts } from './product_push.js'
-import { movedProductIds, sendDeltaBatch } from './stock_deltas.js'
+import { movedProductIds, sendDeltaBatch, sendParcel } from './stock_deltas.js'
 import { pullStock } from './stock_pull.js'
 import { ownProducts } from './take_rows.js'
 import { joinTwinRows, noteNewRows } from './twin_rows.js'
@@ -54,19 +55,19 @@ async function reconcileStockWithCloudCore(link: SyncLink): Promise<void> {
   const pull = await pullStock(link, await readAgreement(link))
   for (const tell of waiting) if (listeners.delete(tell)) tell()
   const unsent = unsentProducts(link)
-  const noted = await noteNewRows(link, pull.agreement, unsent)
+  const noted = await noteNewRows(link, await openTally(link, pull.agreement), unsent)
   await sendProducts(link, noted, unsent, PRODUCTS_A_REQUEST)
   const joined = await joinTwinRows(link, noted)
 
-  await tellOfCorrections(link)
-  const moved = movedProductIds(link, joined)
-  let { agreement, unknownIds } = await sendDeltas(link, joined, moved)
+  await tellOfMovements(link)
+  const settled = joined.parcel?.isOpen ? (await sendParcel(link, joined)).agreement : joined
+  const moved = movedProductIds(link, settled)
+  let { agreement, unknownIds } = await sendDeltas(link, settled, moved)
   if (unknownIds.size > 0) {
     const unknown = ownProducts(link).filter(({ id }) => unknownIds.has(id))
     await sendProducts(link, agreement, unknown, DELTAS_A_REQUEST)
     agreement = (await sendDeltas(link, agreement, [...unknownIds])).agreement
   }
-  if (STOCK_RECON.lastError === '') forgetTold()
   if (moved.length > 0 && !pull.wasFull) agreement = (await pullStock(link, agreement)).agreement
   if (link.isCurrent) mirrorAgreement(link.storeId, agreement)
 }

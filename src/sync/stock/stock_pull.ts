@@ -2,11 +2,11 @@ import type { ProductRecord } from '../../domain/index.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { type PulledRows, readPages, trusted } from '../pull/read_pages.js'
 import type { Agreement } from './agreement.js'
-import { hearOfCorrections } from './corrections_elsewhere.js'
-import { heardTwice } from './last_count.js'
+import { settleCounts } from './last_count.js'
+import { hearOfMovements } from './moved_elsewhere.js'
+import { newsOfOthers } from './parcels.js'
 import { refusedProducts } from './product_push.js'
 import { ownProducts, takeStockRows } from './take_rows.js'
-import { appliedDeltas, confirmDeltas } from './unanswered_deltas.js'
 
 /** The columns to ask for, and fewer of them for older backends. */
 const COLUMN_LISTS = [
@@ -20,21 +20,20 @@ export interface StockPull {
   wasFull: boolean
 }
 
-/** Takes in what has changed on the primary, and first finds out what became of deltas without an answer. */
+/** Takes in what has changed on the primary. */
 export async function pullStock(link: SyncLink, before: Agreement): Promise<StockPull> {
-  const { baseline, masters, cursor, unanswered } = before
+  const { baseline, masters, cursor } = before
   // A new product may have a row that another till has made for its barcode, which only a full pull can tell. It needn't
   // be told again and again of one that the backend refuses.
   const needsAllRows = ({ id, synced }: ProductRecord) =>
     !baseline.has(id) || (synced === false && !masters.has(id) && !refusedProducts().has(id))
-  const wasFull = cursor === '' || unanswered !== undefined || ownProducts(link).some(needsAllRows)
+  const wasFull = cursor === '' || ownProducts(link).some(needsAllRows)
   const pulled = await fetchStoreProductsPaged(link, wasFull ? '' : cursor)
-  const applied = unanswered && (await appliedDeltas(link, before, unanswered, pulled))
-  await hearOfCorrections(link, before, pulled)
-  const settle = (stored: Agreement) => {
-    if (applied && stored.unanswered) confirmDeltas(stored, applied)
-  }
-  const agreement = await takeStockRows(link, pulled, wasFull, settle, await heardTwice(link, before, pulled.rows))
+  const news = newsOfOthers(before, pulled.rows)
+  await hearOfMovements(link, before, pulled.rows, news.heardUntil)
+  await settleCounts(link, before, news.heardUntil)
+  const { rows, credit } = news
+  const agreement = await takeStockRows(link, { ...pulled, rows }, wasFull, { after: credit })
   return { agreement, wasFull }
 }
 

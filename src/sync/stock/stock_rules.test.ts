@@ -5,7 +5,7 @@ import { productRow } from '../rows/product_rows.js'
 import { rowContext } from '../rows/row_context.js'
 import { digestOnTheWay, isAsAgreed, masterDigest, withGroupNames } from './master_digest.js'
 import { matchRows } from './row_matching.js'
-import { netMovements, stockAfterPull, takeMasterData, wasApplied } from './stock_rules.js'
+import { netMovements, stockAfterPull, takeMasterData } from './stock_rules.js'
 
 test.each([
   { local: 38, agreed: 40, cloud: 37, after: 35 },
@@ -20,25 +20,6 @@ test('movements count by their type, and money rows not at all', () => {
   const quantities = { OUT_SALE: 3, IN_SUPPLIER: -10, ADJUST: -1, OPEX_EXPENSE: 1, META_NOTE: 50 }
   const movements = Object.entries(quantities).map(([type, qty]) => ({ productId: 'P', type, qty }))
   expect(netMovements(movements).get('P')).toBe(6)
-})
-
-test.each<[string, [delta: number, moved: number][], boolean]>([
-  ['it shows exactly', [[-4, -4]], true],
-  ['nothing has moved', [[-4, 0]], false],
-  ['less has gone than was sent', [[-4, -1]], false],
-  ['more has gone than was sent', [[-4, -6]], true],
-  ['a delivery shows, less some sales', [[24, 21]], true],
-  ['a delivery does not show', [[24, -3]], false],
-  [
-    'one untouched product speaks for the batch',
-    [
-      [-4, -6],
-      [-1, 0],
-    ],
-    false,
-  ],
-])('a batch without an answer, when %s', (_, outcomes, isApplied) => {
-  expect(wasApplied(outcomes.map(([delta, moved]) => ({ delta, moved })))).toBe(isApplied)
 })
 
 const rowOf = (product: ProductRecord) => productRow(product, rowContext(STORE_ID, false))

@@ -3,7 +3,6 @@ import {
   type ProductRecord,
   type StockMutationRecord,
   signedQuantity,
-  sumBy,
   toFiniteNumber,
 } from '../../domain/index.js'
 import { wholeStock, withCloudMetadata } from '../rows/product_rows.js'
@@ -13,21 +12,12 @@ import { ALL_EDITED, masterDigest, mergeMaster } from './master_digest.js'
 
 type Movement = Pick<StockMutationRecord, 'productId' | 'type' | 'qty'>
 
-type DatedMovement = Movement & Pick<StockMutationRecord, 'note' | 'createdAt'>
-
-/** What a batch without an answer has sent for a product, and how far the primary's stock has moved since. */
-export interface Outcome {
-  delta: number
-  /** Less what the other tills are known to have moved. */
-  moved: number
-}
-
 /** Money rows and notes that share the table of the movements. */
 const NO_MOVEMENT = /^$|^(OPEX_EXPENSE|CASH_DROP|KASBON_RECORD|KASBON_PAYMENT)$|^(META|SYSTEM)_/
 
 /** The local stock once the primary's is known. Fractions stay on the device, which alone knows of them. */
-export function stockAfterPull(local: number, agreed: number, cloud: number, twice = 0): number {
-  return cloud === agreed ? local : Math.max(0, local + cloud - agreed - twice)
+export function stockAfterPull(local: number, agreed: number, cloud: number): number {
+  return cloud === agreed ? local : Math.max(0, local + cloud - agreed)
 }
 
 /**
@@ -36,26 +26,6 @@ export function stockAfterPull(local: number, agreed: number, cloud: number, twi
  */
 export function stockHeard(cloud: number, agreed = 0): number {
   return Math.max(cloud, Math.min(0, agreed))
-}
-
-/**
- * What was counted last is the stock. Of what two tills have moved before hearing of each other, all that is older than
- * that count had left the shelf by then: the sum of it on the side that didn't count.
- */
-export function countedAlready(own: readonly DatedMovement[], others: readonly DatedMovement[]): number {
-  const counts = [...own, ...others].filter(isCount)
-  const [last] = counts.sort((a, b) => b.createdAt.localeCompare(a.createdAt))
-  if (!last) return 0
-  const unheard = own.includes(last) ? others : own
-  return sumBy(
-    unheard.filter(({ createdAt }) => createdAt < last.createdAt),
-    ({ type, qty }) => (isMovement(type) ? signedQuantity(type, qty) : 0),
-  )
-}
-
-/** Somebody has been at the shelf, unlike for a delivery that is taken back. */
-function isCount({ type, note }: DatedMovement): boolean {
-  return /^SO_/.test(type) || /^koreksi stok manual/i.test(note)
 }
 
 /** The net quantity of the movements, by product id. */
@@ -91,23 +61,4 @@ export function asInRow(product: ProductRecord, row: PlainRecord): ProductRecord
   const theirs = withCloudMetadata(product, row)
   theirs.minStock = Math.trunc(toFiniteNumber(row.min_stock, product.minStock))
   return theirs
-}
-
-/**
- * Whether a batch whose answer was lost has been added. The request has no id, but it is added whole or not at all,
- * so its products decide together: for the reading that leaves less to be explained by the other tills.
- */
-export function wasApplied(outcomes: readonly Outcome[]): boolean {
-  return sumBy(outcomes, ({ delta, moved }) => surprise(moved - delta) - surprise(moved)) <= 0
-}
-
-/** Whether nothing is left to guess: the stocks show the whole batch or none of it, and no stranger's change. */
-export function isExplained(outcomes: readonly Outcome[]): boolean {
-  return outcomes.every(({ delta, moved }) => moved === delta) || outcomes.every(({ moved }) => moved === 0)
-}
-
-/** Another till has more likely moved nothing than something, little than much, and sold than received. */
-function surprise(movedByOthers: number): number {
-  if (movedByOthers === 0) return 0
-  return (movedByOthers < 0 ? 2 : 4) + Math.log(Math.abs(movedByOthers))
 }

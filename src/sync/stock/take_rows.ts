@@ -12,7 +12,7 @@ import {
   mapCloudProductToLocal,
   wholeStock,
 } from '../rows/product_rows.js'
-import { timeOf } from '../rows/row_context.js'
+import { newestStamp, timeOf } from '../rows/row_context.js'
 import { type Agreement, amendAgreement } from './agreement.js'
 import { compareWithList } from './compare_with_list.js'
 import { ALL_EDITED, masterDigest } from './master_digest.js'
@@ -23,30 +23,36 @@ import { netMovements, presumedBaseline, stockAfterPull, stockHeard, takeMasterD
 
 const BEGINNING = new Date(0).toISOString()
 
-/** A pull of the reconciliation: stock, master data and the cursor. `settle` runs first, in the same transaction. */
+interface StockNews {
+  /** What else becomes of the agreement, before the rows are taken and after. */
+  before?(agreement: Agreement): void
+  after?(agreement: Agreement): void
+}
+
+/** A pull of the reconciliation: stock, master data and the cursor, in one transaction. */
 export async function takeStockRows(
   link: SyncLink,
   { rows, truncated }: PulledRows,
   isFullPull: boolean,
-  settle?: (agreement: Agreement) => void,
-  twice: Moved['twice'] = new Map(),
+  { before, after }: StockNews,
 ): Promise<Agreement> {
   const areAllRows = isFullPull && !truncated
   const mayBeNews = await compareWithList(rows)
   let gone = new Set<string>()
   let hasChanged = false
   const amended = await amendAgreement(link, async (agreement, stored) => {
-    settle?.(agreement)
+    before?.(agreement)
     const matches = matchOwn(link, rows, areAllRows, agreement)
     const unsent = netMovements(unsentRecords('mutations'))
     const news = matches.filter((each) => mayBeNews(each, agreement))
-    const changed = await takeEach(news, stored, (each) => takeStockRow(link, each, agreement, { unsent, twice }))
+    const changed = await takeEach(news, stored, (each) => takeStockRow(link, each, agreement, unsent))
     if (areAllRows && agreement.isRestored)
       changed.push(...(await keepRestored(link, agreement, matches, unsent, stored)))
     else if (isFullPull) gone = settleUnseen(link, agreement, matches, unsent, truncated)
     // The rows come in the order of their ids, so those of a missing page may be older than the newest.
     if (isFullPull || !truncated)
       agreement.cursor = earlier(arrivedUntil(), newestStamp(rows, agreement.cursor || BEGINNING))
+    after?.(agreement)
     hasChanged = changed.length > 0 || gone.size > 0
     return changed
   })
@@ -108,24 +114,16 @@ async function takeEach(
   return changed.flat()
 }
 
-interface Moved {
-  /** Here, and not sent. */
-  unsent: ReadonlyMap<string, number>
-  /** By either side, and older than the other's count. */
-  twice: ReadonlyMap<string, number>
-}
-
-function takeStockRow(link: SyncLink, match: Match, agreement: Agreement, { unsent, twice }: Moved) {
+function takeStockRow(link: SyncLink, match: Match, agreement: Agreement, unsent: ReadonlyMap<string, number>) {
   const { row, id, product } = match
   if (!product) return createProduct(link, match, agreement)
   const before = agreement.baseline.get(id)
   const cloud = stockHeard(wholeStock(row), before)
   const agreed = before ?? presumedBaseline(product, unsent.get(id))
-  if (before !== cloud) noteOthersChange(row, agreement)
   agreement.baseline.set(id, cloud)
   return {
     ...takeMaster(match, product, agreement),
-    stock: stockAfterPull(product.stock, agreed, cloud, twice.get(id)),
+    stock: stockAfterPull(product.stock, agreed, cloud),
   }
 }
 
@@ -154,7 +152,6 @@ function createProduct(link: SyncLink, match: Match, agreement: Agreement): Prod
   const product = mapCloudProductToLocal(row, link.storeId, id)
   const stock = stockHeard(product.stock)
   agreement.baseline.set(id, stock)
-  noteOthersChange(row, agreement)
   noteRow(match, masterDigest(product), agreement)
   return { ...product, stock }
 }
@@ -168,10 +165,6 @@ function takeMaster(match: Match, local: ProductRecord, agreement: Agreement): P
 function noteRow({ id, rowId }: Match, digest: string, { masters, rowIds }: Agreement): void {
   masters.set(id, digest)
   if (rowId !== id) rowIds.set(id, rowId)
-}
-
-function noteOthersChange(row: PlainRecord, agreement: Agreement): void {
-  agreement.othersHeardAt = newestStamp([row], agreement.othersHeardAt ?? '')
 }
 
 /** After a full pull every product has a baseline. Answers the ids of those that the primary has lost or deleted. */
@@ -233,13 +226,6 @@ function isSameProduct(stored: ProductRecord, taken: ProductRecord): boolean {
 
 function earlier(stamp: string, other: string): string {
   return timeOf(stamp) < timeOf(other) ? stamp : other
-}
-
-function newestStamp(rows: readonly PlainRecord[], cursor: string): string {
-  return rows.reduce(
-    (newest, row) => (timeOf(row.updated_at) > timeOf(newest) ? String(row.updated_at) : newest),
-    cursor,
-  )
 }
 
 export function ownProducts(link: SyncLink): ProductRecord[] {

@@ -73,8 +73,10 @@ async function readRowsOf(link: SyncLink, products: readonly ProductRecord[]): P
 function takeTwins(link: SyncLink, twins: ReadonlyMap<PlainRecord, string>): Promise<Agreement> {
   // As a part of the catalogue, the rows move no cursor.
   const pulled = { rows: [...twins.keys()], error: null, truncated: true, isMirror: false, hadToken: true }
-  return takeStockRows(link, pulled, false, ({ rowIds }) => {
-    for (const [row, id] of twins) rowIds.set(id, toTrimmedText(row.id))
+  return takeStockRows(link, pulled, false, {
+    before({ rowIds }) {
+      for (const [row, id] of twins) rowIds.set(id, toTrimmedText(row.id))
+    },
   })
 }
 
