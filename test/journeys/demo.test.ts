@@ -29,7 +29,7 @@ test('the demo’s entrance leads to a till with its past, and leaves the backen
   const till = await newDevice()
   expect((await till.request.get('/demo/shop.json')).status()).toBe(404)
   await backend.fillDemo()
-  const stock = () => backend.primary.sql('select id, stock from products order by id')
+  const stock = () => backend.primary.sql("select id, stock from products where name <> '' order by id")
   const before = await stock()
 
   await enterDemo(till)

@@ -10,7 +10,6 @@ import {
   openShift,
   payCash,
   signIn,
-  stopSyncingUnasked,
   takeBack,
 } from './support/counter.js'
 import { cashier, inPage, openTill, owner, product, sell, storedStock, storeHead, test } from './support/fixture.js'
@@ -88,7 +87,8 @@ test('a night shift adds up to the rupiah: on screen, on paper, and after a relo
   expect(await storedStock(till, beras)).toBe(11)
 })
 
-test('a shift that travels through time zones hands in its cash once', async ({ openShop, newDevice }) => {
+test('a shift that travels through time zones hands in its cash once', async ({ openShop, newDevice, errors }) => {
+  errors.allow(/Failed to load resource|WebSocket/)
   const debt = { id: 'KBN-1', memberName: 'Ibu Tini', principalAmount: 90_000 }
   const home = await openShop({ user: owner, products: [beras], kasbonRecords: [debt] })
   const takeSlip = await plugInPrinter(home)
@@ -112,8 +112,8 @@ test('a shift that travels through time zones hands in its cash once', async ({ 
   }
   const inTheWest = await moveTo(home, 'Pacific/Honolulu')
   const inTheEast = await moveTo(inTheWest, 'Pacific/Kiritimati')
-  // Else it could hear of the western closing before its own.
-  await stopSyncingUnasked(inTheEast)
+  // Else it would hear of the western closing before its own.
+  await inTheEast.context().setOffline(true)
   for (const till of [inTheWest, inTheEast]) {
     await countDrawer(till, 35_000)
     expect(await till.innerText('#klerk-result-diff')).toBe('Rp 0 (KLOP / PAS)')

@@ -22,7 +22,7 @@ test('each device of a shop reaches the goods of its store with a token of its o
     inPage(await openShop(), async ({ pos }) => {
       const { origin, token, device, exp } = JSON.parse(localStorage.getItem('drovipos_store_auth') ?? '')
       const headers = { apikey: `${pos.settings.supabaseKey}`, authorization: `Bearer ${token}` }
-      const answer = await fetch(`${origin}/rest/v1/products?select=store_id`, { headers })
+      const answer = await fetch(`${origin}/rest/v1/products?select=store_id&is_active=is.true`, { headers })
       return { device, isValid: exp * 1000 > Date.now(), rows: await answer.json() }
     })
   const [first, second] = [await read(), await read()]

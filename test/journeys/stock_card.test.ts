@@ -93,7 +93,10 @@ test('the stock card adds up after every kind of document, and after a reload', 
 
   await inPage(till, ({ syncToSupabase }) => syncToSupabase(true))
   const inBackend = async () => ({
-    stock: (await backend.primary.rows('products')).slice(-2).map(({ stock }) => Number(stock)),
+    stock: (await backend.primary.rows('products'))
+      .filter(({ name }) => name)
+      .slice(-2)
+      .map(({ stock }) => Number(stock)),
     waste: (await backend.primary.rows('waste_records')).length,
     claims: (await backend.primary.rows('supplier_returns')).map(({ status }) => status),
     repacks: (await backend.primary.rows('repack_logs')).length,

@@ -107,7 +107,7 @@ describe('Escape', () => {
 
   test('closes the topmost dialog, then the next, then the drawer', async () => {
     callGlobal('toggleVelDrawer')
-    const layers = ['vel-drawer-backdrop', 'vel-modal-klerk', 'mockup-about-modal', 'modal-checkout']
+    const layers = ['vel-drawer-backdrop', 'vel-modal-expense', 'mockup-about-modal', 'modal-checkout']
     for (const id of layers.slice(1)) openModal(id)
     for (const left of [3, 2, 1, 0]) {
       await userEvent.keyboard('{Escape}')
