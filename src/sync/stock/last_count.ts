@@ -3,8 +3,8 @@ import { pos } from '../../store/state/pos.js'
 import type { StockMutationRequest } from '../../store/stock/move_stock.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
 import { inServerTime } from '../connection/server_clock.js'
-import type { SyncLink } from '../cycle/sync_link.js'
-import { findRecords } from '../pending/unsent.js'
+import { STORE_CHANGED, type SyncLink } from '../cycle/sync_link.js'
+import { findRecords, unsentRecords } from '../pending/unsent.js'
 import { pushDocuments, selectDocuments, withoutEarlyMovements } from '../push/document_push.js'
 import { restoredAt } from '../push/restored_documents.js'
 import { movedAt } from '../rows/goods_rows.js'
@@ -16,10 +16,13 @@ import { isCorrection, isMovement } from './stock_rules.js'
 /** The other tills know the correction by this note. */
 const HELD_BY_COUNT = 'Stock Opname: sudah tercatat di kasir lain'
 
-/** Before their stock: who hears of a change later has to know what was counted and what was sold. */
-export async function tellOfMovements(link: SyncLink): Promise<void> {
-  const ids = selectDocuments(link, 'mutations', false, await restoredAt(link))
-  await pushDocuments(link, 'mutations', withoutEarlyMovements(link, ids))
+/** Before their stock, all of these products: who hears of a change later has to know what was counted and what was sold. */
+export async function tellOfMovements(link: SyncLink, productIds: readonly string[]): Promise<void> {
+  const [moved, restored] = [new Set(productIds), await restoredAt(link)]
+  const isDue = ({ productId, createdAt }: StockMutationRecord) => moved.has(productId) && timeOf(createdAt) > restored
+  const due = unsentRecords('mutations').filter(isDue)
+  const ids = new Set([...selectDocuments(link, 'mutations', false, restored), ...due.map(({ id }) => id)])
+  await pushDocuments(link, 'mutations', withoutEarlyMovements(link, [...ids]))
 }
 
 /**
@@ -44,7 +47,8 @@ export async function settleCounts(link: SyncLink, agreement: Agreement, heardUn
     return [{ id, productId, type, qty, note: HELD_BY_COUNT, operator, allowNegative: true }]
   })
   if (requests.length === 0) return
-  const saved = await saveStockDocument(() => ({ requests, skipCloudSync: true }))
+  const correction = { requests, allowUnknownProducts: true, skipCloudSync: true }
+  const saved = await saveStockDocument(() => (link.isCurrent ? correction : { error: STORE_CHANGED }))
   if (!saved.success) throw new Error(saved.error)
 }
 

@@ -59,7 +59,7 @@ async function reconcileStockWithCloudCore(link: SyncLink): Promise<void> {
   await sendProducts(link, noted, unsent, PRODUCTS_A_REQUEST)
   const joined = await joinTwinRows(link, noted)
 
-  await tellOfMovements(link)
+  await tellOfMovements(link, movedProductIds(link, joined))
   const settled = joined.parcel?.isOpen ? (await sendParcel(link, joined)).agreement : joined
   const moved = movedProductIds(link, settled)
   let { agreement, unknownIds } = await sendDeltas(link, settled, moved)
