@@ -28,7 +28,7 @@ export async function connectedShop(options?: ShopOptions) {
   /** What another till's reconciliation does to the primary. */
   async function deliverElsewhere({ id }: Pick<ProductRecord, 'id'>, delta: number): Promise<void> {
     await primary.sql('update products set stock = stock + $1, updated_at = now() where id = $2', [delta, id])
-    const tally = 'TALLY-K2'
+    const tally = '0-TALLY-K2'
     const isNew = !(await primary.rows('products')).some((row) => row.id === tally)
     if (isNew) await primary.insert('products', [{ id: tally, name: '', is_active: false }])
     await primary.sql('update products set stock = stock + 1, updated_at = now() where id = $1', [tally])

@@ -17,6 +17,7 @@ import {
 } from '../../domain/index.js'
 import { collections } from '../../store/disk/collections.js'
 import { DEMO_MBR_IDS } from '../../store/state/repairs/legacy_demo.js'
+import { isTally } from '../../sync/rows/product_rows.js'
 import { timeOf } from '../../sync/rows/row_context.js'
 import { type DashboardLists, emptyLists } from '../data/state.js'
 import { deduplicateOwnerProducts } from './product_list.js'
@@ -100,7 +101,7 @@ export function normalizeOwnerTransaction(row: unknown, storeId: string): Transa
 }
 
 export function normalizeOwnerProduct(row: unknown, storeId: string): ProductRecord | null {
-  if (!isPlainObject(row) || isInactive(row)) return null
+  if (!isPlainObject(row) || isInactive(row) || isTally(row)) return null
   const [id, name] = [toTrimmedText(row.id), toTrimmedText(row.name)]
   return id || name ? normalizeProductRecord({ ...row, id: id || name, name: name || id }, storeId) : null
 }

@@ -56,7 +56,9 @@ test('rows are read in either dialect, and those that are no business of a list 
   expect(readRecords('mutations', types, STORE_ID)).toMatchObject([{ type: 'SO_PLUS' }])
   const members = [{ id: 'MBR-001' }, { id: 'GONE', is_active: false }, { id: 'RINA' }]
   expect(readRecords('members', members, STORE_ID)).toMatchObject([{ id: 'RINA' }])
-  expect(readRecords('products', [{}, { name: 'Teh' }], STORE_ID)).toMatchObject([{ id: 'Teh' }])
+  // An older backend can't say that a till's tally isn't on sale.
+  const products = [{}, { id: '0-TALLY-K1', name: '', stock: 7 }, { name: 'Teh' }]
+  expect(readRecords('products', products, STORE_ID)).toMatchObject([{ id: 'Teh' }])
   const sale = { id: 'T', total: 9, items: '[{"name":"Teh"},null]' }
   expect(readRecords('transactions', [sale], STORE_ID)).toMatchObject([{ grandTotal: 9, items: [{ name: 'Teh' }] }])
 })

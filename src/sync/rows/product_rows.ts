@@ -17,6 +17,9 @@ import { type RowContext, timeOf } from './row_context.js'
 
 const TIER_COLUMNS = ['description', 'price_b', 'price_c', 'tier_prices']
 
+/** Sorts before all articles, so that a pull which is cut has the tallies. */
+export const TALLY_PREFIX = '0-TALLY-'
+
 /** The row has no stock: that travels as a difference. */
 export function productRow(product: ProductRecord, { storeId, isMirror, now }: RowContext): PlainRecord {
   const common = {
@@ -111,4 +114,9 @@ export function isRowNewer(row: PlainRecord, product: ProductRecord): boolean {
 /** The stock of a product or a row as the backend counts it. */
 export function wholeStock({ stock }: { stock?: unknown }): number {
   return Math.round(toFiniteNumber(stock)) || 0
+}
+
+/** A till counts its parcels in such a row (`stock/parcels.ts`). It is no article, has no name, and is never on sale. */
+export function isTally({ id }: PlainRecord): boolean {
+  return toTrimmedText(id).startsWith(TALLY_PREFIX)
 }

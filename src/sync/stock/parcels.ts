@@ -4,7 +4,8 @@ import { getDeviceId } from '../connection/device_id.js'
 import { serverStamp } from '../connection/server_clock.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { readPages, trusted } from '../pull/read_pages.js'
-import { wholeStock } from '../rows/product_rows.js'
+import { isRowRefusal } from '../rows/backend_errors.js'
+import { isTally, TALLY_PREFIX, wholeStock } from '../rows/product_rows.js'
 import { newestStamp } from '../rows/row_context.js'
 import { upsertWithSchemaFallback } from '../rows/upsert.js'
 import { type Agreement, amendAgreement } from './agreement.js'
@@ -14,20 +15,13 @@ import { type Agreement, amendAgreement } from './agreement.js'
  * in, its tally. The primary adds a parcel whole or not at all: the tally tells how many it has.
  */
 
-const PREFIX = 'TALLY-'
-
-/** The row is no article: it has no name, and is never on sale. */
-export function isTally(rowId: string): boolean {
-  return rowId.startsWith(PREFIX)
-}
-
+/** A backend that refuses the row gets the parcels uncounted: the shop's stock matters more. */
 export async function openTally(link: SyncLink, agreement: Agreement): Promise<Agreement> {
-  const { storeId } = link
   // A device that was copied for the other till has the same id.
-  const rowId = `${PREFIX}${storeId}-${resolveActiveTerminalSlot(pos)}-${getDeviceId()}`
+  const rowId = `${TALLY_PREFIX}${link.storeId}-${resolveActiveTerminalSlot(pos)}-${getDeviceId()}`
   if (agreement.tally?.rowId === rowId) return agreement
   const { rows } = trusted(await readPages(link, 'products', { select: 'id,stock', filters: { id: `eq.${rowId}` } }))
-  if (rows.length === 0) await makeRow(link, rowId)
+  if (rows.length === 0 && !(await makeRow(link, rowId))) return agreement
   const count = rows.reduce((_, row) => wholeStock(row), 0)
   return amendAgreement(link, (stored) => {
     stored.tally = { rowId, count }
@@ -35,11 +29,12 @@ export async function openTally(link: SyncLink, agreement: Agreement): Promise<A
   })
 }
 
-async function makeRow({ client, storeId }: SyncLink, id: string): Promise<void> {
+async function makeRow({ client, storeId }: SyncLink, id: string): Promise<boolean> {
   const row = { id, store_id: storeId, barcode: id, name: '', price: 0, cost_price: 0, stock: 0, is_active: false }
   const rows = () => [{ ...row, updated_at: serverStamp() }]
   const { error } = await upsertWithSchemaFallback(client, { table: 'products', rows }, [id])
-  if (error) throw error
+  if (error && !isRowRefusal(error)) throw error
+  return !error
 }
 
 export interface OthersNews {
@@ -55,7 +50,7 @@ export interface OthersNews {
 export function newsOfOthers(
   { tally, parcel, baseline, rowIds }: Agreement,
   heard: readonly PlainRecord[],
-  isAnswer = false,
+  { isAnswer = false, truncated = false } = {},
 ): OthersNews {
   const stocks = new Map(heard.map((row) => [toTrimmedText(row.id), wholeStock(row)]))
   const sent = Array.from(parcel?.deltas ?? [], ([id, delta]) => ({ id, delta, rowId: rowIds.get(id) ?? id }))
@@ -65,7 +60,7 @@ export function newsOfOthers(
   const more = tally ? (count ?? tally.count) - tally.count : Number(parcel?.isOpen && sent.some(isShown))
   const times = Math.max(more, Number(isAnswer))
   const own = new Map(times > 0 ? sent.map(({ rowId, delta }) => [rowId, delta * times]) : [])
-  const heardUntil = newestStamp(heard.filter(({ id }) => isTally(toTrimmedText(id)) && id !== tally?.rowId))
+  const heardUntil = newestStamp(heard.filter(({ id }) => isTally({ id }) && id !== tally?.rowId))
   return {
     rows: heard.map((row) => {
       const moved = own.get(toTrimmedText(row.id))
@@ -79,7 +74,8 @@ export function newsOfOthers(
         agreement.tally = count === undefined ? undefined : { ...tally, count }
       if (agreement.parcel && times > 0) agreement.parcel.isOpen = false
       for (const { id, rowId } of sent) {
-        const moved = stocks.has(rowId) && own.get(rowId)
+        // The primary has a parcel whole, also what a pull that was cut doesn't show.
+        const moved = (truncated || stocks.has(rowId)) && own.get(rowId)
         if (moved) agreement.baseline.set(id, (agreement.baseline.get(id) ?? 0) + moved)
       }
     },

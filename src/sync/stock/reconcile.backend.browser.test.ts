@@ -32,7 +32,7 @@ import { pushProductsToCloud } from './product_push.js'
 import { reconcileStockWithCloud, STOCK_RECON } from './reconcile.js'
 
 /** In a parcel of deltas. */
-const ONE_MORE = { id: expect.stringMatching(/^TALLY-/), delta: 1 }
+const ONE_MORE = { id: expect.stringMatching(/TALLY-/), delta: 1 }
 const READS = { method: 'GET', path: '/rest/v1/products', query: 'store_id' } as const
 
 const receive = ({ id }: ProductRecord, qty: number, costPrice = 0) =>

@@ -1,5 +1,5 @@
 import { type PlainRecord, type ProductRecord, toTrimmedText } from '../../domain/index.js'
-import { isTally } from './parcels.js'
+import { isTally } from '../rows/product_rows.js'
 
 export interface Match {
   row: PlainRecord
@@ -26,8 +26,8 @@ interface Catalog {
  */
 export function matchRows(rows: readonly PlainRecord[], areAllRows: boolean, catalog: Catalog): Match[] {
   const { products, agreement, scopedId } = catalog
-  const rowsById = new Map(rows.map((row) => [toTrimmedText(row.id), row]))
-  for (const rowId of rowsById.keys()) if (rowId === '' || isTally(rowId)) rowsById.delete(rowId)
+  const rowsById = new Map(rows.filter((row) => !isTally(row)).map((row) => [toTrimmedText(row.id), row]))
+  rowsById.delete('')
   const rowIdOf = ({ id }: ProductRecord) => agreement.rowIds.get(id) ?? id
   // The pull after a sale brings a few rows, and only the products that they name are looked at.
   const named = areAllRows ? undefined : new Set([...rowsById.keys()].flatMap((rowId) => [rowId, scopedId(rowId)]))

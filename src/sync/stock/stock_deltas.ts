@@ -67,7 +67,7 @@ export function deltaOf(product: ProductRecord, { baseline }: Agreement): number
 }
 
 async function takeAnswer(link: SyncLink, sending: Agreement, answered: readonly PlainRecord[]): Promise<BatchResult> {
-  const news = newsOfOthers(sending, answered, true)
+  const news = newsOfOthers(sending, answered, { isAnswer: true })
   const stocks = new Map(news.rows.map((row) => [toTrimmedText(row.id), wholeStock(row)]))
   const unknownIds: string[] = []
   const changed: ProductRecord[] = []

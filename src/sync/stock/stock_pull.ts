@@ -29,7 +29,7 @@ export async function pullStock(link: SyncLink, before: Agreement): Promise<Stoc
     !baseline.has(id) || (synced === false && !masters.has(id) && !refusedProducts().has(id))
   const wasFull = cursor === '' || ownProducts(link).some(needsAllRows)
   const pulled = await fetchStoreProductsPaged(link, wasFull ? '' : cursor)
-  const news = newsOfOthers(before, pulled.rows)
+  const news = newsOfOthers(before, pulled.rows, pulled)
   await hearOfMovements(link, before, pulled.rows, news.heardUntil)
   await settleCounts(link, before, news.heardUntil)
   const { rows, credit } = news

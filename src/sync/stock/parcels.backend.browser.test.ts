@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest'
+import { mie, product } from '../../../test/support/shop.js'
+import {
+  connectedShop,
+  DELTAS,
+  listedProduct,
+  sellPastScreens as sell,
+  syncedShop,
+} from '../../../test/support/sync.js'
+import { pos } from '../../store/state/pos.js'
+import { reconcileStockWithCloud } from './reconcile.js'
+
+test('a backend that refuses the tally gets the stock all the same, also when an answer is lost', async () => {
+  const { primary, stocksOf } = await connectedShop()
+  await primary.sql(`alter table products add constraint named check (name <> '')`)
+  await sell(mie, 5)
+  expect(await reconcileStockWithCloud()).toBe(true)
+  await sell(mie, 2)
+  await primary.loseAnswers({ ...DELTAS, times: 1 })
+  for (const _ of [1, 2]) await reconcileStockWithCloud()
+  await primary.sql('alter table products drop constraint named')
+  expect(await stocksOf(mie)).toEqual([93, 93])
+})
+
+test('a pull of a large catalogue that is cut tells a lost answer from the sales of the other till', async () => {
+  const goods = Array.from({ length: 1_100 }, (_, index) =>
+    product(String(10_000 + index), { barcode: `899${index}`, stock: 10 }),
+  )
+  const { primary, stocksOf } = await syncedShop({ products: goods })
+  const sold = [goods[0], goods[1_050]].flatMap((each) => each ?? [])
+  for (const each of sold) await sell(each, 8)
+  await primary.loseAnswers({ ...DELTAS, times: 1 })
+  await reconcileStockWithCloud()
+
+  // Another till may have made its row, so all are read.
+  await pos.saveRecords({ products: [product('TEH', { barcode: '777', stock: 0, synced: false })] })
+  await primary.loseRequests({ method: 'GET', path: '/rest/v1/products', query: 'offset=1000' })
+  await reconcileStockWithCloud()
+  expect(sold.map((each) => listedProduct(each)?.stock)).toEqual([2, 2])
+  await primary.recover()
+  await reconcileStockWithCloud()
+  expect(await Promise.all(sold.map(stocksOf))).toEqual([
+    [2, 2],
+    [2, 2],
+  ])
+})
