@@ -272,7 +272,7 @@ class BadDay {
     const lose = this.#pick(['loseAnswers', 'loseRequests'] as const)
     if (this.#isPrimaryDown) return
     for (const each of this.tills) await this.sell(each, item)
-    for (const path of ['rpc/apply_stock_delta', 'transactions']) {
+    for (const path of ['rpc/apply_stock_delta', 'transactions', 'stock_mutations']) {
       await this.backend.primary[lose]({ method: 'POST', path: `/rest/v1/${path}`, times: 1 })
     }
     await Promise.all(this.tills.map((each) => syncOnce(each, true)))
