@@ -14,6 +14,7 @@ import { pos } from '../../store/state/pos.js'
 import { lpbRow, mutationRow, repackRow, supplierReturnRow, wasteRow } from '../rows/goods_rows.js'
 import type { RowContext } from '../rows/row_context.js'
 import { expenseRow, klerkRow, returnRow, transactionRow } from '../rows/sale_rows.js'
+import { knownRowId } from '../stock/agreement.js'
 import {
   cashDropSteps,
   claimSteps,
@@ -100,8 +101,11 @@ export const documentTables: { readonly [Field in DocumentField]: DocumentTable<
   },
   mutations: {
     table: 'stock_mutations',
-    row: (mutation, context) =>
-      mutationRow(mutation, context, findProduct(pos.products, mutation.productId, mutation.barcode)),
+    row(mutation, context) {
+      const product = findProduct(pos.products, mutation.productId, mutation.barcode)
+      const productId = knownRowId(context.storeId, mutation.productId)
+      return mutationRow({ ...mutation, productId }, context, product)
+    },
     cap: 150,
     chunkSize: 50,
     comesBack: 'lately',

@@ -74,12 +74,17 @@ const LONGEST_HEAD = 400
 /** In products. Up to here, writing the baseline's mirror isn't felt. */
 const LONG_MIRROR = 1_000
 
-const baselines = keptForSignIn(() => new Map<string, LayeredMap<number>>())
+const known = keptForSignIn(() => new Map<string, Pick<Agreement, 'baseline' | 'rowIds'>>())
 const bases = keptForSignIn(() => new Map<string, Base>())
 
 /** For code that can't wait. Until the object store has been asked, the mirror in the key-value store answers. */
 export function knownBaseline(storeId: string): Pick<LayeredMap<number>, 'get' | 'has'> | undefined {
-  return baselines().get(storeId) ?? mirroredBaseline(storeId)
+  return known().get(storeId)?.baseline ?? mirroredBaseline(storeId)
+}
+
+/** Under which id the backend and the other tills know a product. */
+export function knownRowId(storeId: string, productId: string): string {
+  return known().get(storeId)?.rowIds.get(productId) ?? productId
 }
 
 /** For a page that doesn't write: the agreement as another tab may just have stored it. */
@@ -94,7 +99,7 @@ export async function readAgreement(link: SyncLink): Promise<Agreement> {
     agreement = (await storedAgreement(stored, link.storeId)).agreement
     return {}
   })
-  if (!agreement.baseline.isEmpty) baselines().set(link.storeId, agreement.baseline)
+  if (!agreement.baseline.isEmpty) known().set(link.storeId, agreement)
   return agreement
 }
 
@@ -109,7 +114,7 @@ export function amendAgreement(link: SyncLink, amend: Amendment, preview?: () =>
       return { products, settings: entriesOf(link.storeId, agreement, before.baseStamp) }
     }
     await link.write(['products', 'settings'], plan, preview && { products: preview() })
-    baselines().set(link.storeId, agreement.baseline)
+    known().set(link.storeId, agreement)
     return agreement
   })
 }
@@ -117,7 +122,7 @@ export function amendAgreement(link: SyncLink, amend: Amendment, preview?: () =>
 export function mirrorAgreement(storeId: string, { baseline, cursor }: Agreement): void {
   const isLong = baseline.base.size + baseline.changes.size > LONG_MIRROR && pos._getPosDB()?.isAvailable
   // A long mirror is written from what is agreed by then, so nothing is written after a wipe.
-  if (isLong) writeLate(baselineKey(storeId), () => mirrorBaseline(storeId, baselines().get(storeId)))
+  if (isLong) writeLate(baselineKey(storeId), () => mirrorBaseline(storeId, known().get(storeId)?.baseline))
   else mirrorBaseline(storeId, baseline)
   const cursorKey = STORAGE_KEYS.STOCK_LAST_PULL_PREFIX + storeId
   if (cursor === '') removeStorageItem(cursorKey)
@@ -141,8 +146,8 @@ export type RestoredAgreement = ReturnType<typeof restoredAgreement>
 /** For a restore, which stores `entry` in one transaction with its products and then calls `adopt`. */
 export function restoredAgreement(storeId: string, agreement: Agreement) {
   const adopt = () => {
-    if (!agreement.baseline.isEmpty) baselines().set(storeId, agreement.baseline)
-    else baselines().delete(storeId)
+    if (!agreement.baseline.isEmpty) known().set(storeId, agreement)
+    else known().delete(storeId)
     mirrorAgreement(storeId, agreement)
   }
   const head: Head = {

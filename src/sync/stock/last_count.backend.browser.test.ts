@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { kopi, mie } from '../../../test/support/shop.js'
-import { DELTAS, moveStock, syncedShop, syncNow } from '../../../test/support/sync.js'
+import { kopi, mie, product } from '../../../test/support/shop.js'
+import { DELTAS, moveStock, sellPastScreens, syncedShop, syncNow } from '../../../test/support/sync.js'
 import { pos } from '../../store/state/pos.js'
 import { reconcileStockWithCloud } from './reconcile.js'
 
@@ -31,4 +31,15 @@ test('after a long day without a line, all movements are told before their stock
     posts.findIndex(({ path }) => path === DELTAS.path),
   )
   expect(before.flatMap(({ path, body }) => (path === '/rest/v1/stock_mutations' ? body : []))).toHaveLength(200)
+})
+
+test('goods that two tills have entered are told under the id that both know, or a count there would miss their sales', async () => {
+  const { primary } = await syncedShop()
+  const tea = product('TEH', { barcode: '899100', stock: 5, synced: false })
+  await pos.saveRecords({ products: [tea] })
+  await primary.insert('products', [{ id: 'THEIRS', name: 'Teh', barcode: '899100', stock: 10 }])
+  await syncNow()
+  await sellPastScreens(tea, 1)
+  await syncNow()
+  expect(await primary.rows('stock_mutations')).toMatchObject([{ product_id: 'THEIRS', qty: -1 }])
 })
