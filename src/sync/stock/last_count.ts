@@ -35,17 +35,18 @@ export async function settleCounts(link: SyncLink, agreement: Agreement, heardUn
   if (counts.length === 0) return
   // Movements are told before their stock. What is newer than that comes with the next parcel.
   const told = (await othersMovements(link, since)).filter(({ createdAt }) => timeOf(createdAt) <= timeOf(heardUntil))
-  const requests = counts.flatMap((count): StockMutationRequest[] => {
+  const corrections = counts.flatMap((count): StockMutationRequest[] => {
     const { productId, operator } = count
     const rowId = rowIds.get(productId) ?? productId
     const theirs = told.filter((movement) => movement.productId === rowId)
     const qty = -heldByCount(timeOf(movedAt(count)), theirs)
-    // Should the pull fail after this, the next one finds it booked.
-    const id = `${count.id}-${timeOf(since)}`
-    if (qty === 0 || findRecords('mutations', new Set([id])).length > 0) return []
     const type = qty > 0 ? 'SO_PLUS' : 'SO_MINUS'
-    return [{ id, productId, type, qty, note: HELD_BY_COUNT, operator, allowNegative: true }]
+    const id = `${count.id}-${timeOf(since)}`
+    return qty === 0 ? [] : [{ id, productId, type, qty, note: HELD_BY_COUNT, operator, allowNegative: true }]
   })
+  // Should the pull fail after this, the next one finds them booked.
+  const booked = new Set(findRecords('mutations', new Set(corrections.map(({ id }) => id))).map(({ id }) => id))
+  const requests = corrections.filter(({ id = '' }) => !booked.has(id))
   if (requests.length === 0) return
   const correction = { requests, allowUnknownProducts: true, skipCloudSync: true }
   const saved = await saveStockDocument(() => (link.isCurrent ? correction : { error: STORE_CHANGED }))
