@@ -7,7 +7,7 @@ import { openTill, storedStock } from './support/till.js'
 test('goods received by keyboard reach the backend, and so does their void', async ({ openShop, backend }) => {
   const till = await openShop({ user: owner, products: [kopi] })
   const inBackend = async () => ({
-    stock: Number((await backend.primary.rows('products'))[0]?.stock),
+    stock: Number((await backend.primary.rows('products')).find(({ id }) => id === kopi.id)?.stock),
     isVoid: (await backend.primary.rows('lpb_records')).map((row) => JSON.stringify(row).includes('[DIBATALKAN]')),
   })
 
