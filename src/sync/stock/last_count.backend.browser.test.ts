@@ -43,3 +43,22 @@ test('goods that two tills have entered are told under the id that both know, or
   await syncNow()
   expect(await primary.rows('stock_mutations')).toMatchObject([{ product_id: 'THEIRS', qty: -1 }])
 })
+
+test.each([
+  ['all', 12, 0],
+  ['most', 8, 4],
+  ['some', 3, 9],
+])(
+  'a shelf is counted after a till without a line has sold %s of it, which sends no stock below 0',
+  async (_, sold, left) => {
+    const { primary, deliverElsewhere, moveElsewhere, stocksOf } = await syncedShop()
+    await moveElsewhere(mie, -1)
+    await syncNow()
+    await primary.insert('stock_mutations', [{ id: 'K2', product_id: kopi.id, type: 'OUT_SALE', qty: -sold }])
+    await moveStock({ type: 'SO_MINUS', productId: kopi.id, qty: sold, newPhysicalStock: left })
+    await syncNow()
+    await deliverElsewhere(kopi, -Math.min(left, sold))
+    for (const _ of [1, 2]) await syncNow()
+    expect(await stocksOf(kopi)).toEqual([left, left])
+  },
+)

@@ -30,7 +30,7 @@ export async function tellOfMovements(link: SyncLink, productIds: readonly strin
  * it was no loss, and must not come off once more. A later count of theirs sees to that itself.
  */
 export async function settleCounts(link: SyncLink, agreement: Agreement, heardUntil: string): Promise<void> {
-  const { rowIds, heardUntil: since = '' } = agreement
+  const { rowIds, baseline, heardUntil: since = '' } = agreement
   const counts = since && timeOf(heardUntil) > timeOf(since) ? countsSince(since) : []
   if (counts.length === 0) return
   // Movements are told before their stock. What is newer than that comes with the next parcel.
@@ -39,7 +39,9 @@ export async function settleCounts(link: SyncLink, agreement: Agreement, heardUn
     const { productId, operator } = count
     const rowId = rowIds.get(productId) ?? productId
     const theirs = told.filter((movement) => movement.productId === rowId)
-    const qty = -heldByCount(timeOf(movedAt(count)), theirs)
+    const held = -heldByCount(timeOf(movedAt(count)), theirs)
+    // A till that has heard of the count takes its stock down to 0 at most, whatever it has sold.
+    const qty = Math.min(held, Math.max(0, baseline.get(productId) ?? 0))
     const type = qty > 0 ? 'SO_PLUS' : 'SO_MINUS'
     const id = `${count.id}-${timeOf(since)}`
     return qty === 0 ? [] : [{ id, productId, type, qty, note: HELD_BY_COUNT, operator, allowNegative: true }]
