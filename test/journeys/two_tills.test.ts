@@ -164,7 +164,9 @@ test('a till that was offline for two weeks catches up by itself while it sells'
   }
   await expect.poll(() => inPage(till, (app) => app.hasPendingSyncChanges()), patience).toBe(false)
   expect([await count('transactions'), await count('stock_mutations')]).toEqual([3_003, 3_003])
-  expect((await backend.primary.rows('products'))[0]).toMatchObject({ name: rice.name, stock: 1_994 })
+  expect(await backend.primary.sql('select stock::int from products where id = $1', [rice.id])).toEqual([
+    { stock: 1_994 },
+  ])
 })
 
 /** Two tills at work on a line that keeps failing, with the arithmetic kept beside them. */
