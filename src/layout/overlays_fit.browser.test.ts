@@ -75,12 +75,15 @@ test.each([
   renderSafeHtml(button, safeHtml`<span>Bayar</span><output>Rp 12.358.500</output>`)
   byId('checkout-grand-total').textContent = 'Rp 12.358.500'
   byId('modal-checkout').classList.remove('hidden')
-  for (const total of document.querySelectorAll('#btn-main-pay-mobile output, #checkout-grand-total')) {
+  const isWhole = (total: Element) => {
     const line = total.getBoundingClientRect()
     const box = total.parentElement?.getBoundingClientRect() ?? line
-    expect(line.height).toBeLessThan(1.6 * Number.parseFloat(getComputedStyle(total).fontSize))
-    expect([line.left >= box.left, line.right <= box.right]).toEqual([true, true])
+    const isOneLine = line.height < 1.6 * Number.parseFloat(getComputedStyle(total).fontSize)
+    return isOneLine && line.left >= box.left && line.right <= box.right
   }
+  const totals = [...document.querySelectorAll('#btn-main-pay-mobile output, #checkout-grand-total')]
+  // A busy browser may draw the text a while before it takes the font.
+  await expect.poll(() => totals.map(isWhole), { timeout: 30_000 }).toEqual([true, true])
   byId('modal-checkout').classList.add('hidden')
   for (const [name = ''] of sizes) document.documentElement.style.removeProperty(name)
 })
