@@ -122,7 +122,7 @@ test.each([
   ],
   [
     { cost: 10_050, 'markup-a': 10, 'price-b': 10_555, 'markup-round': 0 },
-    { 'price-a': '11055', 'price-b': '10553' },
+    { 'price-a': '11055', 'price-b': '10555' },
   ],
   [
     { cost: 3000, 'price-a': 3400, 'price-c': 2700 },
@@ -139,6 +139,28 @@ test.each([
   click('prod-tab-btn-form')
   fillIn(typed)
   expect(Object.keys(shown).map((name) => fieldValue(`vel-prod-${name}`))).toEqual(Object.values(shown))
+})
+
+test.each([
+  ['its cost comes later than its price', { costPrice: 0, price: 500 }, { cost: '400' }, 500],
+  ['its cost is corrected', { costPrice: 3600, price: 4500 }, { cost: '3000' }, 4500],
+  ['a markup is typed, and then its cost', { costPrice: 3600, price: 4500 }, { 'markup-a': '30', cost: '3000' }, 3900],
+  [
+    'a price is typed behind a markup',
+    { costPrice: 3600 },
+    { 'markup-a': '30', 'price-a': '4750', cost: '3000' },
+    4750,
+  ],
+])('when %s, digit by digit, the price saved is the one that was meant', async (_, figures, typed, price) => {
+  await openEditor([{ ...kopi, ...figures }])
+  edit(kopi)
+  for (const [field, digits] of Object.entries(typed)) {
+    focusField(`vel-prod-${field}`)
+    typeKeys(digits)
+  }
+  click(SAVE)
+  await expect.poll(toastText).toContain('berhasil disimpan')
+  expect(await stored('products')).toMatchObject([{ costPrice: Number(typed.cost), price, priceA: price }])
 })
 
 test.each([

@@ -1,42 +1,33 @@
-import { calculateMarkupPercent, calculatePriceFromMarkup } from '../../domain/index.js'
-import { readNumber, writeFields } from '../../shell/page_elements.js'
+import { readNumber, readText, writeFields } from '../../shell/page_elements.js'
+import { figuresAfter } from './tier_figures.js'
 
 const TIERS = ['a', 'b', 'c']
 
+/** By tier: the price behind one that follows a typed markup. */
+const ownPrices = new Map<string, string | undefined>()
+
 /** A markup was typed for one tier, or the rounding has changed for all. */
-export function applyMarkupToTierPrice(tier?: string): void {
-  // A price of 0 makes B or C follow A.
-  if ((tier === 'b' || tier === 'c') && markupOf(tier) === undefined) writeFields({ [`vel-prod-price-${tier}`]: 0 })
-  else for (const each of tiersNamedBy(tier)) writePrice(each)
+export function applyMarkupToTierPrice(tier = ''): void {
+  if (TIERS.includes(tier)) refigure(tier, 'markup')
+  else syncMarkupFromCost()
 }
 
-/** The cost has changed: a tier with a markup gets a new price, one without gets the markup of its price. */
 export function syncMarkupFromCost(): void {
-  for (const tier of TIERS) {
-    if (markupOf(tier) === undefined) writeMarkup(tier)
-    else writePrice(tier)
-  }
+  for (const tier of TIERS) refigure(tier, 'basis')
 }
 
-export function syncMarkupFromPrices(tier?: string): void {
-  for (const each of tiersNamedBy(tier)) writeMarkup(each)
+/** A price was typed, or the form has just been filled. */
+export function syncMarkupFromPrices(tier = ''): void {
+  for (const each of TIERS.includes(tier) ? [tier] : TIERS) refigure(each, 'price')
 }
 
-function writePrice(tier: string): void {
-  const step = readNumber('vel-prod-markup-round')
-  const price = calculatePriceFromMarkup(readNumber('vel-prod-cost'), markupOf(tier), step)
-  if (price > 0) writeFields({ [`vel-prod-price-${tier}`]: price })
-}
-
-function writeMarkup(tier: string): void {
-  const markup = calculateMarkupPercent(readNumber('vel-prod-cost'), readNumber(`vel-prod-price-${tier}`))
-  writeFields({ [`vel-prod-markup-${tier}`]: markup ?? '' })
-}
-
-function markupOf(tier: string): number | undefined {
-  return readNumber(`vel-prod-markup-${tier}`)
-}
-
-function tiersNamedBy(tier = ''): string[] {
-  return TIERS.includes(tier) ? [tier] : TIERS
+function refigure(tier: string, typed: 'price' | 'markup' | 'basis'): void {
+  const fields = { price: `vel-prod-price-${tier}`, markup: `vel-prod-markup-${tier}` }
+  const before = { price: readText(fields.price), markup: readText(fields.markup), ownPrice: ownPrices.get(tier) }
+  const basis = { cost: readNumber('vel-prod-cost') ?? 0, step: readNumber('vel-prod-markup-round') ?? 0 }
+  const { price, markup, ownPrice } = figuresAfter(typed, tier, before, basis)
+  ownPrices.set(tier, ownPrice)
+  // A field that is being typed in is left as it is.
+  if (price !== before.price) writeFields({ [fields.price]: price })
+  if (markup !== before.markup) writeFields({ [fields.markup]: markup })
 }
