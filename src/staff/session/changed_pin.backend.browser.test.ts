@@ -1,11 +1,13 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { TEST_STORE } from '../../../test/support/backend.js'
 import { approveAs, mountPage, signInAs, textOf } from '../../../test/support/page.js'
-import { cashier, owner, STORE_ID, storeHead, testShop } from '../../../test/support/shop.js'
+import { cashier, owner, STORE_ID, shiftOf, storeHead, testShop } from '../../../test/support/shop.js'
 import { connectedShop, syncNow } from '../../../test/support/sync.js'
 import { STORAGE_KEYS } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
 import { withRight } from '../../shell/rights.js'
+import { klerkRepository } from '../../store/closing/klerk_repository.js'
+import { storeActiveShift } from '../../store/state/active_shift.js'
 import { pos } from '../../store/state/pos.js'
 import { requestOwnerPin } from '../approval/supervisor_dialog.js'
 import { saveSelfPin } from '../own_pin/own_pin_dialog.js'
@@ -35,20 +37,67 @@ test('a PIN that was changed at the other till ends the old one here', async () 
   await ask()
   await expect(approveAs(storeHead)).rejects.toThrow('salah!')
 
-  // Without an answer the shop must go on.
-  await Promise.all([primary.refuse(RPC, 503), mirror.refuse(RPC, 503)])
+  // Without an answer the shop must go on. The mirror has no PIN at first, then the old one.
+  await primary.refuse(RPC, 503)
   await approveAs(storeHead)
-  expect(run).toHaveBeenCalledOnce()
+  await mirror.insert('employees', [{ nik: storeHead.nik, pin: storeHead.pin }])
+  await ask()
+  await approveAs(storeHead)
+  await mirror.refuse(RPC, 503)
+  await ask()
+  await approveAs(storeHead)
+  expect(run).toHaveBeenCalledTimes(3)
 
   await Promise.all([primary.recover(), mirror.recover()])
   lookup('connectionManager')?.switchToPrimary()
   await ask()
+  await expect(approveAs(storeHead)).rejects.toThrow('salah!')
   await approveAs({ ...storeHead, pin: newPin })
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   await ask()
   await expect(approveAs(storeHead)).rejects.toThrow('salah!')
   await approveAs({ ...storeHead, pin: newPin })
-  expect(run).toHaveBeenCalledTimes(3)
+  expect(run).toHaveBeenCalledTimes(5)
+})
+
+type Endpoint = Awaited<ReturnType<typeof connectedShop>>['primary']
+
+const EVERYTHING = { path: '/rest/v1/' }
+
+describe.each([
+  ['is up', () => {}],
+  ['is down', (mirror: Endpoint) => mirror.refuse(EVERYTHING, 503)],
+])('while the mirror %s', (_, breakMirror) => {
+  test.each([
+    ['is slow', (primary: Endpoint) => primary.delay(EVERYTHING, 600_000)],
+    ['refuses', (primary: Endpoint) => primary.refuse(EVERYTHING, 503)],
+    ['is away', (primary: Endpoint) => primary.loseRequests(EVERYTHING)],
+  ])('whoever has closed a shift is let in the next morning, though the primary %s', async (_, breakPrimary) => {
+    const { primary, mirror } = await connectedShop({ user: storeHead })
+    onTestFinished(() => lookup('connectionManager')?.switchToPrimary())
+    lookup('storeAuthService')?.clear()
+    mountPage()
+    await syncNow()
+    for (const user of [storeHead, cashier]) {
+      pos.saveCurrentUser({ ...user })
+      storeActiveShift(pos, shiftOf(user))
+      await klerkRepository.saveClosing(0)
+      const rowOf = async () => (await primary.rows('employees')).find(({ nik }) => nik === user.nik)
+      await expect.poll(rowOf).toMatchObject({ shift_status: 'CLOSED' })
+    }
+    await syncNow()
+    lockCashierScreen()
+
+    await Promise.all([breakPrimary(primary), breakMirror(mirror)])
+    await signInAs({ ...cashier, pin: '1112' })
+    expect([pos.currentUser, textOf('login-error-msg')]).toEqual([null, expect.stringContaining('PIN')])
+    await signInAs(cashier)
+    expect(pos.currentUser?.nik).toBe(cashier.nik)
+    const run = vi.fn()
+    await withRight({ action: 'CASH_DROP', prompt: 'Setor' }, run)
+    await approveAs(storeHead)
+    expect(run).toHaveBeenCalledOnce()
+  })
 })
 
 test("the owner's old PIN ends when the backend refuses it for the store's login", async () => {

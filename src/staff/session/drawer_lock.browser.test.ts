@@ -25,7 +25,7 @@ import {
   storeHead,
   testShop,
 } from '../../../test/support/shop.js'
-import { formatLocalIsoDate, STORAGE_KEYS } from '../../domain/index.js'
+import { formatLocalIsoDate, STORAGE_KEYS, withDoubtedPin } from '../../domain/index.js'
 import { KlerkRepository, klerkRepository } from '../../store/closing/klerk_repository.js'
 import { pos } from '../../store/state/pos.js'
 import { populateLoginEmployeeDropdown } from './login_form.js'
@@ -89,6 +89,15 @@ test('the drawer stays with a cashier who leaves unclosed sales', async () => {
   expect(pos.currentUser).toBeNull()
   await signInAs(cashier)
   expect([isVisible('modal-employee-login'), pos.activeShift?.initialCash]).toEqual([false, 75_000])
+})
+
+test('whoever is chosen is signed in, though her PIN is doubted and an official has the same', async () => {
+  await sariAtWork()
+  const head = { ...storeHead, pin: cashier.pin }
+  await pos.saveRecords({ employees: [withDoubtedPin(cashier), head] })
+  lockCashierScreen()
+  await signInAs(cashier)
+  expect([pos.currentUser?.nik, pos.activeShift?.cashierNik]).toEqual([cashier.nik, cashier.nik])
 })
 
 test.each([

@@ -74,12 +74,13 @@ async function askWhosePin(
   candidates: readonly EmployeeRecord[],
   wrongPin: string,
 ): Promise<EmployeeRecord | string> {
+  let isUndecided = false
   for (const employee of candidates) {
     const isConfirmed = await isPinConfirmedFor(employee, pin)
     if (isConfirmed) return employee
-    if (isConfirmed === undefined) return NO_ANSWER
+    isUndecided ||= isConfirmed === undefined
   }
-  return wrongPin
+  return isUndecided ? NO_ANSWER : wrongPin
 }
 
 /** The official whose PIN the device knows this to be. */
@@ -110,42 +111,57 @@ function isBackendInReach(): boolean {
 }
 
 async function isPinConfirmedFor(employee: EmployeeRecord, pin: string): Promise<boolean | undefined> {
-  const isConfirmed = await (isOwner(employee) ? isOwnerPinConfirmed : isOwnPinConfirmed)(employee, pin)
+  const { isConfirmed, isMirror } = await (isOwner(employee) ? askForOwner : askForEmployee)(employee, pin)
   const current = pos.employees.find(({ nik }) => nik === employee.nik)
   if (isConfirmed && current) {
     const { doubtedPin: _, ...certain } = current
     // Sent with some later edit, it would undo the next change that another till makes.
-    for (const isMirror of [false, true]) notePinsAtBackend(effectiveStoreId(pos), isMirror, { [current.nik]: pin })
-    await pos.saveRecords({ employees: [{ ...certain, pin }] }, { markDirty: false })
+    notePinsAtBackend(effectiveStoreId(pos), isMirror, { [current.nik]: pin })
+    // The mirror may still have the old one.
+    await pos.saveRecords({ employees: [{ ...(isMirror ? current : certain), pin }] }, { markDirty: false })
   }
   return isConfirmed
 }
 
-/** The store's PIN is the owner's, so that its refusal needs no second verdict. */
-async function isOwnerPinConfirmed(owner: EmployeeRecord, pin: string): Promise<boolean | undefined> {
-  const isStorePin = await isStorePinConfirmed(pin)
-  return isStorePin === false ? (await isOwnPinConfirmed(owner, pin)) === true : isStorePin
+/** Whether a PIN is right, as one endpoint says; `undefined` is no verdict. */
+interface Verdict {
+  isConfirmed: boolean | undefined
+  isMirror: boolean
 }
 
-async function isStorePinConfirmed(pin: string): Promise<boolean | undefined> {
+/** The store's PIN is the owner's, so that its refusal needs no second verdict. */
+async function askForOwner(owner: EmployeeRecord, pin: string): Promise<Verdict> {
+  const verdict = await askForStore(pin)
+  if (verdict.isConfirmed !== false) return verdict
+  const own = await askForEmployee(owner, pin)
+  return own.isConfirmed ? own : verdict
+}
+
+async function askForStore(pin: string): Promise<Verdict> {
   const args = { p_store_id: effectiveStoreId(pos), p_pin: pin }
-  const isConfirmed = await backendConfirms(DATABASE_RPC.VERIFY_STORE_PIN, args)
-  if (isConfirmed) {
+  const verdict = await askBackend(DATABASE_RPC.VERIFY_STORE_PIN, args)
+  if (verdict.isConfirmed) {
     pos.syncOwnerPinEverywhere(pin, false)
     // The change has ended this till's session, and only the PIN that the backend knows opens the next one.
     void lookup('storeAuthService')?.silentLogin('', true)
   }
-  return isConfirmed
+  return verdict
 }
 
-async function isOwnPinConfirmed({ nik }: EmployeeRecord, pin: string): Promise<boolean | undefined> {
-  return backendConfirms('verify_employee_pin', { p_nik: nik, p_pin: pin }, true)
+/** The mirror has only the PINs that were sent there, so its "no" says nothing about one that this device doesn't know. */
+async function askForEmployee(employee: EmployeeRecord, pin: string): Promise<Verdict> {
+  const verdict = await askBackend('verify_employee_pin', { p_nik: employee.nik, p_pin: pin }, true)
+  const isGuess = verdict.isMirror && !verdict.isConfirmed && isPinUnknown(employee)
+  return isGuess ? { ...verdict, isConfirmed: undefined } : verdict
 }
 
-/** `undefined` when the request has failed, or lacked the token that it needs, which says nothing about the PIN. */
-async function backendConfirms(procedure: string, args: object, needsToken = false): Promise<boolean | undefined> {
+/** No verdict comes of a request that has failed, or lacked the token that it needs. */
+async function askBackend(procedure: string, args: object, needsToken = false): Promise<Verdict> {
   const answer = await lookup('supabaseClient')?.rpc(procedure, args)
   if (answer?.error) console.warn(`[SignIn] ${procedure}:`, answer.error)
   const isVerdict = answer && !answer.error && (answer.hadToken || !needsToken)
-  return isVerdict ? toPlainRecord(answer.data).success === true : undefined
+  return {
+    isConfirmed: isVerdict ? toPlainRecord(answer.data).success === true : undefined,
+    isMirror: answer?.isMirror ?? false,
+  }
 }

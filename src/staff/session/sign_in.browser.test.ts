@@ -67,6 +67,7 @@ test('a cashier signs in, counts the float and sells; the shift outlasts a reloa
   expect([textOf('step2-cashier-label'), fieldValue('login-employee-pin')]).toEqual(['Sari [NIK: 1001]', ''])
   click('[name="shift-choice"][value="2"]')
   fill('step2-initial-cash', '15a0000')
+  press('F12')
   await openShift()
   expect([toastText(), textOf('header-shift-info'), textOf('[data-desktop-shift-label]')]).toEqual([
     '✅ Shift 2 dibuka (Modal: Rp 150.000)',

@@ -1,4 +1,4 @@
-import { type EmployeeRecord, isOwner, resolveActiveTerminalSlot } from '../../domain/index.js'
+import { type EmployeeRecord, isOwner, pinMatches, resolveActiveTerminalSlot } from '../../domain/index.js'
 import { callGlobal, refreshScreens } from '../../globals.js'
 import { readText, setShown, whileBusy } from '../../shell/page_elements.js'
 import { drawerFloat } from '../../store/closing/drawer_float.js'
@@ -70,8 +70,11 @@ async function identify(nik: string, pin: string): Promise<EmployeeRecord | stri
   // At a locked drawer an official's PIN signs in that official, never whoever is chosen in the list.
   const isLocked = Boolean(storedLockNik() || lockOverride())
   const candidates = isLocked ? [chosen, ...activeOfficials()] : [chosen]
-  const holder = isPinKnownFor(chosen, pin) ? chosen : isLocked && findOfficialByPin(pin)
-  const found = slowGuessing(holder || (await confirmWhosePin(pin, candidates, wrongPinText(chosen))), candidates)
+  const ask = (...whom: EmployeeRecord[]) => confirmWhosePin(pin, whom, wrongPinText(chosen))
+  // An official may have the same PIN, so that of the one who is chosen is settled first.
+  const isOwnPin = isPinKnownFor(chosen, pin) || (pinMatches(pin, chosen.pin) && (await ask(chosen)) === chosen)
+  const holder = isOwnPin ? chosen : isLocked && findOfficialByPin(pin)
+  const found = slowGuessing(holder || (await ask(...candidates)), candidates)
   if (typeof found !== 'string' && found !== chosen) overrideLock(found)
   return found
 }

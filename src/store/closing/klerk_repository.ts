@@ -207,7 +207,10 @@ export class KlerkRepository {
     }
   }
 
-  /** Tells the backend that the cashier's terminal is free; the next sync brings the closing itself. */
+  /**
+   * Tells the backend that the cashier's terminal is free; the next sync brings the closing itself. The row keeps its time:
+   * the tills take a newer one for an edit of the person, and then doubt the PIN.
+   */
   async _syncClosedShiftToCloud(closing: KlerkRecord): Promise<void> {
     if (navigator.onLine === false) return
     try {
@@ -216,7 +219,7 @@ export class KlerkRepository {
       if (!client || !isRealStoreId(storeId)) return
       await client
         .from('employees')
-        .update({ shift_status: 'CLOSED', active_terminal: null, updated_at: new Date().toISOString() })
+        .update({ shift_status: 'CLOSED', active_terminal: null })
         .eq('store_id', storeId)
         .eq('nik', closing.cashierNik)
     } catch (error) {
