@@ -114,6 +114,35 @@ describe('a line', () => {
     expect([toastText(), cartLines()]).toEqual([refusal.replace('4,5', '1,5'), ['2 Kopi A']])
   })
 
+  test.each([
+    ['a click on "Bayar"', () => userEvent.click(element('.kl-pay-btn')), 'modal-checkout'],
+    ['F12', () => userEvent.keyboard('{F12}'), 'modal-checkout'],
+    ['Enter and F12', () => userEvent.keyboard('{Enter}{F12}'), 'modal-checkout'],
+    ['F4', () => userEvent.keyboard('{F4}'), 'pending-cart-badge-desktop'],
+  ])('goes on with the quantity that was typed, or not at all, by %s', async (_, goOn, next) => {
+    await page.viewport(1366, 768)
+    await openTill()
+    slowRealKeys()
+    scan(kopi)
+    for (const [typed, reason] of [
+      ['0.5', 'jumlah 0,5 tidak bisa dicatat'],
+      ['13', 'maksimal 12 pcs'],
+    ] as const) {
+      await userEvent.click(element(control('qty-input')))
+      await userEvent.keyboard(typed)
+      await goOn()
+      expect([toastText(), cartLines(), isVisible(next)]).toEqual([
+        expect.stringContaining(reason),
+        ['1 Kopi A'],
+        false,
+      ])
+    }
+    await userEvent.click(element(control('qty-input')))
+    await userEvent.keyboard('3')
+    await goOn()
+    expect(isVisible(next)).toBe(true)
+  })
+
   test('steps up and down, never below one, and follows its tiers until one is chosen', async () => {
     await openTill()
     scan(mie)
@@ -145,6 +174,47 @@ describe('a line', () => {
     await userEvent.keyboard('3')
     await userEvent.click(element(control('qty-plus', 1)))
     expect(cartLines()).toEqual(['3 Kopi A', '2 Mie C'])
+  })
+})
+
+describe('a price that has changed', () => {
+  const prices = () => posStore.items.map(({ tier, price }) => `${tier} ${price}`)
+  const editProduct = (id: string) => {
+    callGlobal('openVelModal', 'vel-modal-products')
+    callGlobal('editVelProduct', id)
+  }
+  const openProduct = (id: string) => callGlobal('openProductModal', id)
+
+  test.each([
+    ['the editor', editProduct, 'vel-prod-name', 'vel-prod-price-a', 'btn-vel-prod-save'],
+    ['the form', openProduct, 'product-form-name', 'product-form-price', 'btn-save-product'],
+  ])('counts once it is corrected in %s, and by itself changes no total', async (_, edit, name, price, save) => {
+    vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+    const { pos } = await openTill({ user: storeHead })
+    const correct = async (product: typeof kopi, field: string, value: string | number) => {
+      edit(product.id)
+      fill(field, value)
+      click(save)
+      await expect.poll(() => isVisible(field)).toBe(false)
+      press('Escape')
+    }
+    scan(kopi, mie, mie, gula)
+    fill(control('tier-select', 1), 'B')
+    await pos.saveRecords({ products: [kopi, mie, gula].map((each) => ({ ...each, price: 9000, priceA: 9000 })) })
+    scan(kopi)
+    await correct(kopi, name, 'Kopi Baru')
+    expect(prices()).toEqual(['A 5000', 'B 3200', 'A 15000'])
+
+    await correct(kopi, price, 4500)
+    await correct(mie, price, 3300)
+    scan(kopi)
+    expect(cartLines()).toEqual(['3 Kopi Baru', '2 Mie C', '1 Gula B'])
+    expect(prices()).toEqual(['A 4500', 'B 3200', 'A 15000'])
+    fill(control('qty-input'), 12)
+    fill(control('tier-select', 1), 'A')
+    expect(prices()).toEqual(['A 4500', 'A 3300', 'A 15000'])
+    await reloadShop()
+    expect(prices()).toEqual(['A 4500', 'A 3300', 'A 15000'])
   })
 })
 

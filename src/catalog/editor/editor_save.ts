@@ -67,8 +67,8 @@ async function checkAndSave(print: boolean, operator: string): Promise<void> {
   if (count) await freshStock()
 
   let corrected = ''
-  const saved = await saveStockDocument(({ upsert }) => {
-    const product = upsert({ ...changed, id: productById(fields.id)?.id ?? '' })
+  const saved = await saveStockDocument(({ correct }) => {
+    const product = correct({ ...changed, id: productById(fields.id)?.id ?? '' })
     if (carton.barcodeDus || product.barcodeDus) Object.assign(product, carton)
     // Reckoned here, since a sale that was still being written has left the shelf too.
     if (!count || count.now === product.stock) return {}

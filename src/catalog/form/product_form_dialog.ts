@@ -104,9 +104,9 @@ async function checkAndSave(): Promise<void> {
     return toast(`${taken} Harap gunakan barcode unik.`, 'warning')
   }
 
-  const saved = await saveStockDocument(({ upsert }) => {
+  const saved = await saveStockDocument(({ correct }) => {
     const existing = productById(id)
-    upsert({ ...changedFields(fields, filled), ...tierFieldsOf(wholesale, existing), id: existing?.id ?? '' })
+    correct({ ...changedFields(fields, filled), ...tierFieldsOf(wholesale, existing), id: existing?.id ?? '' })
     return {}
   })
   if (!saved.success) return toast(saved.error, 'error')

@@ -3,6 +3,7 @@ import {
   CartItemModel,
   calculateDiscountAndTax,
   type DiscountTaxResult,
+  findProduct,
   normalizeDiscountTaxSettings,
   type ProductRecord,
   toPlainRecord,
@@ -167,13 +168,13 @@ export class PosStore extends ObservableStore<CartState> {
     this.notify()
   }
 
-  /** A line has its own copy of the promotion, from when it was scanned. */
-  takePromotionsOf(products: readonly ProductRecord[]): void {
+  /** A line keeps the price at which it was scanned, until somebody corrects that here for whoever stands there. */
+  takePricesOf(products: readonly ProductRecord[]): void {
     this.items = this.items.map((line) => {
-      const product = products.find(({ id }) => id === line.productId)
+      const product = findProduct(products, line.productId, line.barcode)
       if (!product) return line
-      const { promoDiscountType, promoDiscountValue, promoEndDate } = product
-      return new this.ItemModel({ ...line.toJSON(), promoDiscountType, promoDiscountValue, promoEndDate })
+      const { id, productId, qty, manualTier } = line
+      return new this.ItemModel({ ...product, id, productId, qty, manualTier, tier: manualTier ? line.tier : 'A' })
     })
     this.notify()
   }

@@ -3,12 +3,16 @@ import { pos } from '../state/pos.js'
 import { effectiveStoreId, ensureStoreScopedId, productIdGenerator } from '../state/scoped_ids.js'
 import { createProduct, type ProductFields, updateProduct } from './product_fields.js'
 
+const PRICE_FIELDS = ['priceA', 'priceB', 'priceC', 'minQtyB', 'minQtyC', 'autoSwitchTier'] as const
+
 /** The catalogue as one save is about to change it. The page's own products stay as they are, but for their ids. */
 export class ProductDraft {
   /** Whether a listed product has been given its store's id, which only a save of the list can store. */
   hasRenamed = false
 
   readonly createdIds: string[] = []
+  /** What somebody sells at another price from now on, also to the customer who stands there. */
+  readonly repriced: ProductRecord[] = []
 
   readonly #findListed = productFinder(pos.products)
   /** A renamed product stands under its former id too, which later requests may still use. */
@@ -33,6 +37,13 @@ export class ProductDraft {
     const product = createProduct(fields, this.#nextId(), storeId)
     this.createdIds.push(product.id)
     return this.put(product)
+  }
+
+  correct(fields: ProductFields): ProductRecord {
+    const before = this.#listed(toTrimmedText(fields.id))
+    const product = this.upsert(fields)
+    if (before && PRICE_FIELDS.some((field) => before[field] !== product[field])) this.repriced.push(product)
+    return product
   }
 
   put(product: ProductRecord): ProductRecord {

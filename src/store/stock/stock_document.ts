@@ -3,6 +3,7 @@ import type { ListRecord } from '../disk/collections.js'
 import { indexedDbHelper } from '../disk/object_store.js'
 import { takeStockTurn } from '../disk/writing/stock_turn.js'
 import { changesOf, type Records, type Refusal, type StoredRecords } from '../disk/writing/write_records.js'
+import { posStore } from '../live/cart_store.js'
 import { pos } from '../state/pos.js'
 import {
   applyMovements,
@@ -41,6 +42,8 @@ export interface DocumentTools {
    * further fields (a promotion, a carton) may be set on the answer. Stock moves by requests only.
    */
   upsert(fields: ProductFields): ProductRecord
+  /** `upsert` for a form about one product: a price that is corrected there holds for the cart too. */
+  correct(fields: ProductFields): ProductRecord
 }
 
 export type StockDocumentResult =
@@ -67,7 +70,10 @@ export async function saveStockDocument<List extends DocumentList>(
   try {
     return await takeStockTurn(async () => {
       const catalog = new ProductDraft()
-      const built = await build({ upsert: (fields) => catalog.upsert(fields) })
+      const built = await build({
+        upsert: (fields) => catalog.upsert(fields),
+        correct: (fields) => catalog.correct(fields),
+      })
       return 'error' in built ? refused(built.error) : save(built, catalog)
     })
   } catch (error) {
@@ -92,6 +98,7 @@ async function save<List extends DocumentList>(
   if (!saved.success) return refused(saved.error)
 
   bringToFront(catalog.createdIds)
+  if (catalog.repriced.length > 0) posStore.takePricesOf(catalog.repriced)
   const mutations = movements.map(({ mutation }) => mutation)
   const edited = currentRecords(pos.products, catalog.edited)
   const moved = currentRecords(pos.products, applyMovements(movements).products)
