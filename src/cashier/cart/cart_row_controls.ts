@@ -2,6 +2,11 @@ import { readNumber } from '../../shell/page_elements.js'
 import { areWholePieces } from '../../shell/whole_pieces.js'
 import type { PosCashierModalWidget } from './cart_controller.js'
 
+/** Whoever presses sooner has not read yet that a quantity was refused. */
+const READ_AFTER_MS = 1000
+
+let refusedAt = Number.NEGATIVE_INFINITY
+
 /** The controls of the cart's lines, bound once on the element that holds them. */
 export function bindRowControls(body: HTMLElement, till: PosCashierModalWidget): void {
   body.addEventListener('click', ({ target }) => {
@@ -32,14 +37,23 @@ export function bindRowControls(body: HTMLElement, till: PosCashierModalWidget):
   })
 }
 
+/**
+ * Takes a quantity that is still being typed: neither a key nor every phone's tap ends the typing. False where it has
+ * just been refused, so that nobody goes on with another one unawares.
+ */
+export function endTyping(): boolean {
+  if (document.activeElement instanceof HTMLInputElement) document.activeElement.blur()
+  return performance.now() - refusedAt > READ_AFTER_MS
+}
+
 function takeQuantity(field: HTMLInputElement, till: PosCashierModalWidget): void {
   const index = Number(field.dataset.index)
   const row = till.posStore.items[index]
   if (!row) return
   const typed = readNumber(field) ?? row.qty
-  if (typed !== row.qty && areWholePieces({ name: row.name, qty: typed })) {
-    till.updateCartQtyByIndex(index, Math.max(1, typed))
-  }
+  const wanted = Number.isInteger(typed) ? Math.max(1, typed) : typed
+  if (wanted !== row.qty && areWholePieces({ name: row.name, qty: wanted })) till.updateCartQtyByIndex(index, wanted)
+  refusedAt = wanted === row.qty ? Number.NEGATIVE_INFINITY : performance.now()
   // What was refused, or is no number, gives way to what the line really has.
   field.value = String(row.qty)
 }

@@ -6,6 +6,7 @@ import type { PendingCart } from '../../store/disk/session_records.js'
 import type { PosStore } from '../../store/live/cart_store.js'
 import { pos } from '../../store/state/pos.js'
 import { attachedMember, detachMemberFromCart, selectMemberForCart } from '../members/cart_member.js'
+import { endTyping } from './cart_row_controls.js'
 import { drawCart, drawParkedState } from './cart_view.js'
 
 /** Sets the sale aside with its member, so that the next customer's points don't go to them. */
@@ -23,8 +24,7 @@ export function parkCart(cart: PosStore): void {
     toast('Data penjualan masih dimuat. Coba pending lagi sebentar.', 'warning')
     return
   }
-  // A quantity that is still being typed belongs to the line. Neither a key nor every phone's tap ends the typing.
-  if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+  if (!endTyping()) return
   const now = new Date()
   const member = attachedMember()
   setParked(cart, {

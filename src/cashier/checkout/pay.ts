@@ -11,6 +11,7 @@ import { isShiftActive } from '../../staff/session/active_shift.js'
 import { openShiftModalFromCart } from '../../staff/session/shift_opening.js'
 import { posStore } from '../../store/live/cart_store.js'
 import { pos } from '../../store/state/pos.js'
+import { endTyping } from '../cart/cart_row_controls.js'
 import { type ReceiptData, receiptDataToTransaction } from '../receipt/receipt_data.js'
 import { openReceiptModal } from '../receipt/receipt_dialog.js'
 import { CHECKOUT } from './checkout_view.js'
@@ -29,7 +30,7 @@ export function openCheckoutOrShift(): void {
 
 export function openCheckoutModal(): void {
   // A second F12 must not take away what is typed.
-  if (isShown(CHECKOUT)) return
+  if (isShown(CHECKOUT) || !endTyping()) return
   if (posStore.items.length > 0) checkout.open()
   else refuseAloud(`⚠️ ${EMPTY_CART}`)
 }
