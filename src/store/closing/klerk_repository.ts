@@ -17,7 +17,7 @@ import { recordsToLink, writeClosing } from './closing_write.js'
 import { floatLeft, nextClosingNumber } from './drawer_float.js'
 import { type KeyValueStore, KlerkDao } from './klerk_dao.js'
 import type { Cashier } from './klerk_ownership.js'
-import { type CashLists, hasNone, openRecords, openShiftRecords } from './open_records.js'
+import { type CashLists, hasNone, isMadeHere, openRecords, openShiftRecords } from './open_records.js'
 import { getPendingTransactionsInfo, type PendingTransactionsInfo } from './pending_carts.js'
 import {
   computeReconciliation,
@@ -131,6 +131,11 @@ export class KlerkRepository {
     if (holder && cashier && cashier.nik !== holder) return false
     const activeUser = holder ? null : cashier
     return !hasNone(openShiftRecords(this.#shiftRecords(), { activeUser, terminalSlot: this.#terminalSlot() }))
+  }
+
+  /** How much no closing has counted of what this very device has taken in or paid out. */
+  countMadeHere(): number {
+    return Object.values(this.#uncounted()).flat().filter(isMadeHere).length
   }
 
   /** What no closing has counted, for a float that is counted now. */

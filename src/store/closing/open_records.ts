@@ -174,6 +174,11 @@ function isVoidedSale(sale: { status?: unknown; voided?: unknown; id: string }):
   return sale.voided === true || ['VOID', 'VOIDED'].includes(toCode(sale.status))
 }
 
+/** What comes from the backend names no shift, and a claim no terminal. */
+export function isMadeHere(record: CashRecord): boolean {
+  return Boolean('compensationType' in record ? record.terminalId : 'shiftOpenedAt' in record && record.shiftOpenedAt)
+}
+
 function namesShift(record: CashRecord): boolean {
   return 'shiftOpenedAt' in record && Boolean(record.shiftOpenedAt) && record.shiftOpenedAt !== BETWEEN_SHIFTS
 }

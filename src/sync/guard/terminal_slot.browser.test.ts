@@ -1,27 +1,43 @@
 import { expect, test } from 'vitest'
 import type { ShopOptions } from '../../../test/support/device.js'
-import { answerConfirm, click, mountPage, textOf } from '../../../test/support/page.js'
+import { answerConfirm, click, isVisible, mountPage, press, textOf } from '../../../test/support/page.js'
 import { cashier, testShop, withPowerCut } from '../../../test/support/shop.js'
 import { klerkRepository } from '../../store/closing/klerk_repository.js'
+import { BETWEEN_SHIFTS } from '../../store/disk/session_records.js'
 import { getTerminalSlot } from './terminal_slot.js'
 
-const own = { cashierNik: cashier.nik, terminalId: 'K1' }
+const made = { id: 'X-1', cashierNik: cashier.nik, terminalId: 'K1', terminalSlot: 'K1' }
+const here = { ...made, shiftOpenedAt: '2026-07-05T01:00:00.000Z' }
 
-test.each<[string, ShopOptions, RegExp]>([
+test.each<[string, ShopOptions]>([
+  ['an open sale', { transactions: [{ ...here, klerkId: null }] }],
+  ['an open refund', { returns: [here] }],
+  ['an instalment that an owner has taken', { kasbonPayments: [{ ...here, shiftOpenedAt: BETWEEN_SHIFTS }] }],
   [
-    'an open sale',
-    { transactions: [{ ...own, id: 'TRX-1', klerkId: null }] },
-    /^Masih ada transaksi di K1 yang belum di-Klerk/,
+    "a supplier's cash",
+    { supplierReturns: [{ ...made, status: 'COMPLETED', compensationType: 'CASH_DRAWER', totalClaim: 5000 }] },
   ],
-  ['an open refund', { returns: [{ ...own, id: 'RTR-1', shiftOpenedAt: 'now' }] }, /^Masih ada transaksi di K1/],
-  ['a closed sale', { transactions: [{ ...own, id: 'TRX-1', klerkId: 'KLR-1' }] }, /^Perangkat ini memakai slot K1/],
-])('with %s, the question for the slot says so', async (_, records, question) => {
+])('a till with %s keeps its slot, and is led to the closing', async (_, records) => {
   await testShop(records)
   mountPage()
   click('header-terminal-slot')
-  expect(textOf('.velmoran-confirm-dialog__message')).toMatch(question)
-  await answerConfirm('no')
-  expect(textOf('header-terminal-slot')).toBe('Kasir K1')
+  expect(await answerConfirm('yes')).toBe(
+    'Masih ada 1 transaksi di laci K1. Selesaikan Klerk [F8] dahulu, baru pindah slot.',
+  )
+  await expect.poll(() => isVisible('vel-modal-klerk')).toBe(true)
+  await klerkRepository.saveClosing(5000)
+  press('Escape')
+  click('header-terminal-slot')
+  await answerConfirm('yes')
+  await expect.poll(() => textOf('header-terminal-slot')).toBe('Kasir K2')
+})
+
+test('a second till that was left on K1 by mistake becomes K2, whatever the real K1 has sold', async () => {
+  await testShop({ transactions: [{ ...made, klerkId: null }], returns: [made] })
+  mountPage()
+  click('header-terminal-slot')
+  expect(await answerConfirm('yes')).toMatch(/^Perangkat ini memakai slot K1/)
+  await expect.poll(getTerminalSlot).toBe('K2')
 })
 
 test('a till that has moved to the other slot stays there after a power cut, and what it closed there is closed', async () => {

@@ -1,4 +1,5 @@
 import { STORAGE_KEYS, TERMINAL_SLOTS } from '../../domain/index.js'
+import { callGlobal } from '../../globals.js'
 import { showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
 import { toast } from '../../shell/notices/toast.js'
 import { optional, setShown, writeText } from '../../shell/page_elements.js'
@@ -35,14 +36,17 @@ export function updateHeaderSlotBadge(): void {
   setShown(chip, true)
 }
 
-/** The only road to K2. Two tills on one slot never see each other's sales. */
+/** Two tills on one slot never see each other's sales, and a closing counts only those of its own slot. */
 export async function promptSwitchSlot(): Promise<void> {
   const current = getTerminalSlot()
   const other = SLOTS.find((slot) => slot !== current)
   if (!other) return
+  if (!pos.loaded.has('sales')) await pos.loaded.sales
+  const left = klerkRepository.countMadeHere()
+  if (left > 0) return leadToClosing(current, left)
   const isWanted = await showAppConfirmDialog({
     title: `Pindah ke Kasir ${other}?`,
-    message: `${unclosedWarning()}Perangkat ini memakai slot ${current}. Setiap perangkat kasir di toko harus memakai slot yang berbeda.`,
+    message: `Perangkat ini memakai slot ${current}. Setiap perangkat kasir di toko harus memakai slot yang berbeda.`,
     cancelLabel: `Tetap ${current}`,
     confirmLabel: `Pindah ke ${other}`,
     variant: 'primary',
@@ -50,8 +54,13 @@ export async function promptSwitchSlot(): Promise<void> {
   if (isWanted && setTerminalSlot(other)) toast(`Slot kasir berpindah ke ${other}`)
 }
 
-/** A closing counts only what was made on the slot that the till is on. */
-function unclosedWarning(): string {
-  if (!klerkRepository.hasAnythingToClose()) return ''
-  return `Masih ada transaksi di ${getTerminalSlot()} yang belum di-Klerk, dan Klerk di slot lain tidak menghitungnya. Selesaikan Klerk [F8] dahulu.\n\n`
+async function leadToClosing(slot: string, left: number): Promise<void> {
+  const isClosing = await showAppConfirmDialog({
+    title: `Kasir ${slot} Belum Klerk`,
+    message: `Masih ada ${left} transaksi di laci ${slot}. Selesaikan Klerk [F8] dahulu, baru pindah slot.`,
+    cancelLabel: `Tetap ${slot}`,
+    confirmLabel: 'Buka Klerk',
+    variant: 'primary',
+  })
+  if (isClosing) callGlobal('openKlerkModal')
 }
