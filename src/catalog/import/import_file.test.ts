@@ -151,6 +151,23 @@ test('a price counts as its cell shows it', async () => {
   expect(await read(bytes, 'daftar.xlsx')).toMatchObject({ rows: [{ cost: 10, price: 12_500 }] })
 })
 
+test.each([
+  ['00000', 123, '00123'],
+  ['0000000000000', 899_100_000_001, '0899100000001'],
+  ['"BRG-"000', 7, 'BRG-007'],
+  ['0.00E+00', 8_991_001_301_117, '8991001301117'],
+  ['0', 8_991_001_301_117, '8991001301117'],
+])('a code in the format %s comes in as its label has it', async (z, code, barcode) => {
+  const sheet = utils.aoa_to_sheet([
+    ['Kode', 'Nama', 'Harga'],
+    [code, 'Kopi', 2500],
+  ])
+  Object.assign(sheet.A2, { z })
+  Object.assign(sheet.C2, { z: '0000' })
+  const bytes = write(utils.book_new(sheet), { bookType: 'xlsx', type: 'array' })
+  expect(await read(bytes, 'daftar.xlsx')).toMatchObject({ rows: [{ barcode, price: 2500 }] })
+})
+
 test('the further sheets of a workbook are named, unless they are empty', async () => {
   const listing = (Nama: string) => utils.json_to_sheet([{ Nama, Harga: 4000 }])
   const book = utils.book_new(listing('Teh'), 'Minuman')

@@ -70,8 +70,12 @@ function filledRows(sheet: WorkSheet, { utils }: SpreadsheetLibrary): SheetCell[
 /** Typed as "12.500" into an English spreadsheet, twelve thousand are stored as 12.5 and only shown as they were meant. */
 const SHOWS_THOUSANDS = /^[#0]+\.[#0]{2}0$/
 
-function valueIn({ t: type, v: value = '', z: format }: CellObject): SheetCell {
+/** A code that a spreadsheet has made a number of, and shows with its zeros again, or behind letters: "BRG-007". */
+const SHOWS_CODE = /^("[^"]*"|\\.)*00+$/
+
+function valueIn({ t: type, v: value = '', z: format, w: shown }: CellObject): SheetCell {
   if (typeof value === 'number' && SHOWS_THOUSANDS.test(String(format))) return value.toFixed(3)
+  if (typeof value === 'number' && SHOWS_CODE.test(String(format))) return shown ?? value
   return type === 'e' || value instanceof Date ? '' : value
 }
 
