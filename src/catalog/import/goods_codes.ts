@@ -24,14 +24,28 @@ export function ownCode(barcode: unknown, name?: string, holder?: ProductRecord)
   return NO_CODE.test(code) && !isHolder ? '' : code
 }
 
-/** Names for one article share a word, however each supplier shortens it. */
+/** Whether a code is printed on packs: its last digit follows from the others. Those that tills make begin with 899. */
+export function isBarcode(code: string): boolean {
+  if (/^899\d{9,10}$/.test(code)) return true
+  const digits = Array.from(code.padStart(14, '0'), Number)
+  const sum = digits.reduce((total, digit, index) => total + digit * (index % 2 === 0 ? 3 : 1), 0)
+  return /^\d{8,14}$/.test(code) && sum % 10 === 0
+}
+
+/** Two names for one article share most words of the shorter, however each supplier shortens them. */
 export function areSameGoods(name: string, other: string): boolean {
-  const words = wordsOf(other)
-  return (
-    normalizeCatalogName(name) === normalizeCatalogName(other) || wordsOf(name).some((word) => words.includes(word))
-  )
+  const [few = [], many = []] = [wordsOf(name), wordsOf(other)].sort((a, b) => a.length - b.length)
+  const shared = few.filter((word) => many.some((each) => isShortFor(word, each) || isShortFor(each, word)))
+  return normalizeCatalogName(name) === normalizeCatalogName(other) || shared.length * 2 > few.length
 }
 
 function wordsOf(name: string): string[] {
-  return name.toLowerCase().match(/\p{L}{3,}/gu) ?? []
+  return [...new Set(name.toLowerCase().match(/\p{L}{3,}/gu))]
+}
+
+/** As "grg" is for "goreng": the letters that are left keep their order, and the first one stays. */
+function isShortFor(short: string, word: string): boolean {
+  let at = 0
+  for (const letter of word) if (letter === short[at]) at++
+  return at === short.length && word[0] === short[0]
 }

@@ -9,17 +9,28 @@ interface FieldHeaders {
 }
 
 const PACK = beside(
-  'dus|dos|doos|karton|carton|ctn|krt|ktn|koli|box|slop|slp|renteng|renceng|rtg|pak|pack|pck|bal|ball|lusin|lsn|sak|zak|karung',
+  'dus|dos|doos|karton|carton|ctn|krt|ktn|koli|box|slop|slp|renteng|renceng|rtg|pak|pack|pck|bal|ball|lusin|lsn|kodi|gross|sak|zak|karung|rim|krat|peti|tray',
 )
-const PIECE = beside(
-  'pcs|pc|bks|bungkus|btl|botol|sachet|strip|buah|biji|butir|lembar|batang|potong|meter|liter|kg|satuan',
-)
+const PIECES = 'pcs|pc|bks|bungkus|btl|botol|sachet|strip|buah|biji|butir|lembar|batang|potong|meter|liter|kg|satuan'
+const PIECE = beside(PIECES)
+/** "Harga 10 Pcs" is no piece's price, and "Harga Jual 2", "II" or "B" stand behind the first. */
+const SEVERAL = new RegExp(`\\b([2-9]|[1-9]\\d+) ?(${PIECES})\\b|(?<!\\d)([2-9]|\\bii+|\\b[b-d])$`)
+/** "Harga 1 Pcs" is that of a piece. */
+const ONE = new RegExp(`\\b1 ?(?=(${PIECES})\\b)`, 'g')
 /** A price says that it has its tax, or there is the word alone, which may also mean the tax. */
 const TAX = /\b((?:inc\w*|termasuk|setelah|sesudah|sudah) )?ppn\b/
 const PURCHASE = /^(harga )?(beli|modal|pokok|hpp|hna|buy|purchase|cost)/
 /** A former price, one to which the tax is still added, and one from which a discount comes off. */
 const NOT_PAID = /lama|kemarin|belum|tanpa|non|exc|dpp|bruto/
 const COUNT = /^(min|qty|stok|isi|jumlah|total|barcode|kode)/
+
+const PRICE = {
+  field: 'price',
+  names:
+    'hargajual hargaeceran hargaecer hargajualeceran hargajualecer jualecer hargakonsumen hargaumum hargaretail =retail =rsp =srp =rrp =het hargabaru =harga1 =hargaa price sellprice sellingprice harga =jual =jual1 =ecer hjual =hj',
+  last: either(NOT_PAID, SEVERAL, /promo|online|besar|grosir|partai|reseller|dealer|agen|member/),
+  never: either(PURCHASE, COUNT),
+} as const satisfies FieldHeaders
 
 /** In the order of matching: a column serves the first field that knows it. */
 const FIELDS = [
@@ -41,16 +52,10 @@ const FIELDS = [
     field: 'cost',
     names:
       'hargamodal hargabeli hargapokok hpp modal cost costprice beliterakhir buyingprice buyprice purchaseprice =beli hbeli =hb =hna',
-    last: NOT_PAID,
+    last: either(NOT_PAID, SEVERAL),
     never: either(/^(harga )?(jual|ecer|grosir)/, COUNT),
   },
-  {
-    field: 'price',
-    names:
-      'hargajual hargaeceran hargaecer hargajualeceran hargajualecer jualecer hargakonsumen hargaumum =retail =rsp =srp =rrp =het hargabaru harga1 =hargaa price sellprice sellingprice harga =jual =jual1 =ecer hjual =hj',
-    last: either(NOT_PAID, /promo|online|besar|grosir|partai|reseller|dealer|agen|member/),
-    never: either(PURCHASE, COUNT),
-  },
+  PRICE,
   {
     field: 'priceB',
     names: 'hargagrosir1 hargagrosirb hargagrosir hargajualgrosir grosir1 =hargab grosir wholesaleprice tierb',
@@ -108,6 +113,17 @@ export function matchColumns(headers: readonly string[]): Columns {
   return columns
 }
 
+/** How far behind the surest header of a price this one stands; nothing where it is none. */
+export function priceRank(header: string): number | undefined {
+  const place = placeOf(wordsOf(header), PRICE)
+  return place < UNKNOWN ? place : undefined
+}
+
+/** Whether a header alone tells that its price is a piece's: "Harga Ikat" doesn't. */
+export function isPiecePrice(header: string): boolean {
+  return fieldOf(header) === 'price' && placeOf(wordsOf(header), PRICE) < LAST
+}
+
 /** By how much a column stands behind all others that are better in this respect. */
 const WITHIN = 100
 const LAST = 1000
@@ -149,9 +165,10 @@ export function wordsOf(header: unknown): string {
     .replace(/\bjl\b/g, 'jual')
     .replace(/\bpembelian\b/g, 'beli')
     .replace(/\bpenjualan\b/g, 'jual')
-    .replace(/\bharga(?=[a-z])/g, 'harga ')
+    .replace(/\bharga(?=[a-z\d])/g, 'harga ')
     .replace(/\b(rp|idr|per)\b/g, '')
     .replace(/ +/g, ' ')
+    .replace(ONE, '')
     .trim()
 }
 

@@ -3,6 +3,7 @@ import { readFirstSheet } from '../../shell/files/spreadsheet.js'
 import { type SpreadsheetLibrary, spreadsheetLibrary } from '../../shell/files/spreadsheet_library.js'
 import { matchColumns } from './import_columns.js'
 import { completeRow, type ProductImportRow, readRecord, readRow } from './import_row.js'
+import { rivalFinder } from './rival_prices.js'
 import { type Cells, HEADER_SEARCH_LINES, headerIndex, isNoHeader, splitTable } from './table_header.js'
 import { tablesBeside } from './tables_beside.js'
 import { delimiterOf, filledLines, parseCSVLine, readPlainText } from './text_table.js'
@@ -71,8 +72,13 @@ function rowsOfTable(table: readonly Cells[]): FileReading {
   return reading(
     tables.flatMap(([begin, end]) => {
       const rows = lines.map((cells) => cells.slice(begin, end))
-      const columns = withUnnamed(matchColumns(headers.slice(begin, end)), rows)
-      return rows.flatMap((cells) => readRow(columns, cells) ?? [])
+      const heads = headers.slice(begin, end)
+      const columns = withUnnamed(matchColumns(heads), rows)
+      const hasRival = rivalFinder(heads, columns)
+      return rows.flatMap((cells) => {
+        const row = readRow(columns, cells)
+        return row && hasRival(cells, row.price) ? { doubt: 'rival', ...row } : (row ?? [])
+      })
     }),
   )
 }

@@ -78,6 +78,28 @@ test("a supplier's own code may mean an article that the shop has under its barc
   ])
 })
 
+test("a supplier's long codes bring no goods in twice, while a new barcode is that of new goods", async () => {
+  const shop = [product('KOPI', { name: 'Kopi', barcode: '8991234000013' }), product('TEH', { name: 'Teh' })]
+  expect(await review('Kode,Nama,Harga\n10010017,Kopi,2100\n10010024,Teh,3000\n10010031,Roti,5000', shop)).toEqual([
+    ['Kopi', '8991234000013', 'otherCode'],
+    ['Teh', shop[1]?.id, 'otherCode'],
+    ['Roti', '10010031', undefined],
+  ])
+  expect(await review('Barcode,Nama,Harga\n9556001234568,Kopi,2100', shop)).toEqual([
+    ['Kopi', '9556001234568', undefined],
+  ])
+})
+
+test.each([
+  ['KECAP MANIS BOTOL', 'Kecap Manis 135ml', undefined],
+  ['SAOS SAMBAL BOTOL', 'Kecap Manis Botol', 'otherGoods'],
+  ['INDOMIE GRG SPC', 'Indomie Goreng', undefined],
+  ['Permen Rasa Jeruk Sachet', 'Kopi Susu Sachet', 'otherGoods'],
+])("%s under the short code of the shop's %s", async (name, known, doubt) => {
+  const shop = [product('K', { name: known, barcode: '101', priceA: 2000 })]
+  expect((await review(`Kode,Nama,Harga\n101,${name},2100`, shop))[0]?.[2]).toBe(doubt)
+})
+
 test('a code without the zeros that a spreadsheet takes off means the same goods', async () => {
   const shop = [product('PERMEN', { barcode: '0012' }), product('SABUN', { barcode: '0899100000001' })]
   expect(await review('Kode,Nama,Harga\n12,Permen,600\n12,Ember,9000\n899100000001,Sbn,3000', shop)).toEqual([
@@ -112,6 +134,7 @@ test.each([
   ['a price of a carton', 'Kode,Nama,Harga\nK1,Kopi Kapal,48000', 'leap'],
   ['three times the price', 'Kode,Nama,Harga\nK1,Kopi Kapal,6000', undefined],
   ['a purchase price above the price that the shop has', 'Kode,Nama,Harga Beli\nK1,Kopi Kapal,2100', 'loss'],
+  ['a price at which the shop itself buys', 'Kode,Nama,Harga\nK1,Kopi Kapal,1600', 'loss'],
   ['a wholesale price above the price', 'Kode,Nama,Harga,Harga Grosir\nK1,Kopi Kapal,2100,24000', 'wholesale'],
   ["another supplier's goods under the same short code", 'Kode,Nama,Harga\nK1,Ember,2100', 'otherGoods'],
   ['a name that begins like a total', 'Kode,Nama,Harga\nTOT,Total Pembersih,9500', undefined],

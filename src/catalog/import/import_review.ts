@@ -1,6 +1,6 @@
 import { type ProductRecord, randomBarcode } from '../../domain/index.js'
 import { normalizeCatalogName } from '../master/master_catalog.js'
-import { areSameGoods, codeOf, ownCode, packCodesOf } from './goods_codes.js'
+import { areSameGoods, codeOf, isBarcode, ownCode, packCodesOf } from './goods_codes.js'
 import type { ProductImportRow } from './import_row.js'
 import type { ImportRow } from './import_rules.js'
 
@@ -16,9 +16,10 @@ export const DOUBTS = {
   otherGoods: 'Kode milik barang lain',
   otherCode: 'Sudah ada dengan kode lain',
   unclear: 'Harga tidak jelas',
+  rival: 'Ada kolom harga lain',
   unpriced: 'Tanpa harga jual',
   leap: 'Harga berubah lebih dari 3 kali lipat',
-  loss: 'Harga beli di atas harga jual',
+  loss: 'Harga jual tidak di atas harga beli',
   wholesale: 'Harga grosir di atas harga jual',
   tiny: 'Harga jual di bawah Rp 100',
 } as const
@@ -43,8 +44,6 @@ interface Meant {
   doubt?: Doubt
 }
 
-const BARCODE = /^\d{8,}$/
-
 /** A row without a usable barcode means the product of its name, so that the same list can come in twice. */
 export function reviewRows<Row extends Listed>(
   rows: readonly Row[],
@@ -60,12 +59,15 @@ export function reviewRows<Row extends Listed>(
     return !onSale.has(code) && isArticle(onSale.get(padded), code, name) ? padded : code
   })
   const findByName = nameFinder(listed, products)
+  // One in ten of a supplier's own long codes looks like a barcode by chance.
+  const long = listed.filter((code) => /^\d{8,}$/.test(code))
+  const hasBarcodes = long.filter(isBarcode).length * 2 > long.length
   const codes = new Set<string>()
   const names = new Set<string>()
   const meantBy = (read: Row, code: string): Meant => {
-    if (code && (onSale.has(code) || BARCODE.test(code))) return { code }
+    if (code && (onSale.has(code) || (hasBarcodes && isBarcode(code)))) return { code }
     const named = findByName(read, codes)
-    // A short code that the shop doesn't know may be the supplier's own.
+    // A code that the shop doesn't know may be the supplier's own.
     if (code) return onSale.has(named.code) ? { code: named.code, doubt: 'otherCode' } : { code }
     return named
   }
@@ -156,18 +158,19 @@ function goodsDoubt({ name = '', doubt }: Listed, code: string, product?: Produc
 
 /** The short codes of two suppliers may be the same, while a barcode is that of one article. */
 function isArticle(product: ProductRecord | undefined, code: string, name: string): boolean {
-  return product !== undefined && (BARCODE.test(code) || areSameGoods(name, product.name))
+  return product !== undefined && (isBarcode(code) || areSameGoods(name, product.name))
 }
 
 /** What no shop does tells of a misread column, whatever the list's head says. */
 function priceDoubt(row: Listed, product?: ProductRecord): Doubt | undefined {
   const { price = 0, cost = 0, costPrice = cost, priceB = 0, priceC = 0, doubt } = row
-  if (doubt === 'unclear') return doubt
+  if (doubt === 'unclear' || doubt === 'rival') return doubt
   if (price === 0) return 'unpriced'
   const [formerPrice, formerCost] = [Math.round(product?.priceA ?? 0), Math.round(product?.costPrice ?? 0)]
   if (isLeap(formerPrice, price) || isLeap(formerCost, costPrice)) return 'leap'
   const isNews = price !== formerPrice || (costPrice > 0 && costPrice !== formerCost)
-  if (isNews && (costPrice || formerCost) > price) return 'loss'
+  // Nobody sells at cost: a list under "Harga" alone may be what the shop pays.
+  if (isNews && (costPrice || formerCost) >= price) return 'loss'
   const isAbove = (tier: number, former = 0) => tier > price && tier !== Math.round(former)
   if (isAbove(priceB, product?.priceB) || isAbove(priceC, product?.priceC)) return 'wholesale'
   return isNews && formerPrice === 0 && price < 100 ? 'tiny' : undefined

@@ -21,7 +21,7 @@ export interface ProductImportRow {
   stock: number
   minStock: number
   /** What the line doesn't say for sure. */
-  doubt?: 'nameless' | 'unclear'
+  doubt?: 'nameless' | 'unclear' | 'rival'
 }
 
 /** A row keyed by its headers. Its raw cells help out where no column holds a name. */

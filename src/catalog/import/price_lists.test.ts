@@ -86,6 +86,17 @@ const LISTS: [list: string, ...reading: unknown[]][] = [
   ['Nama obat;Isi;Harga beli per box;Harga jual per strip|Bodrex;10 strip;38.000;4.500', '- Bodrex 38000>4500 loss'],
   ['Nama Barang;Harga Beli/Dus;Isi/Dus;Harga Jual/Pcs|Aqua;42.000;24;3.000', '- Aqua 42000>3000 loss'],
   ['Nama Pakan;Harga|Pakan Ayam;9.000', '- Pakan Ayam 0>9000'],
+  ['Nama;Harga Satuan;Harga 12 Pcs|Kopi;4.000;43.000', '- Kopi 0>4000'],
+  ['Nama;Harga/10 Pcs;Harga/Pcs|Kopi;36.000;4.000', '- Kopi 0>4000'],
+  ['Nama;Harga Satuan;Harga 1 Rim|Kertas;55.000;260.000', '- Kertas 0>55000'],
+  ['Nama;Harga 1 Krat;Harga Botol|Teh;84.000;4.000', '- Teh 0>4000'],
+  ['Nama;Harga Ikat;Harga Agen|Teh;84.000;3.800', '- Teh 0>84000 rival'],
+  ['Nama;Harga Jual;Harga Grosir 10 Pcs;Harga Grosir 24 Pcs|Kopi;2.000;1.900;1.800', '- Kopi 0>2000 B1900/0'],
+  // Prices that may be meant as well
+  ['Nama;Harga Nov;Harga Des|Kopi;1.900;2.000|Teh;3.000;3.000', '- Kopi 0>1900 rival', '- Teh 0>3000'],
+  ['Nama;Harga Distributor;Harga Retail|Kopi;1.600;2.000', '- Kopi 0>2000'],
+  ['Nama;Harga Distributor;Harga Toko|Kopi;1.600;2.000', '- Kopi 0>1600 rival'],
+  ['Nama;Harga;Selisih Harga|Kopi;2.000;100', '- Kopi 0>2000'],
   // Two rows of heads
   ['Nama;Harga;|;Dus;Pcs|Kopi;40.000;2.000', '- Kopi 0>2000'],
   ['Nama;Harga Jual;|;Grosir;Ecer|Kopi;1.900;2.000', '- Kopi 0>2000 B1900/0'],
@@ -114,6 +125,7 @@ const LISTS: [list: string, ...reading: unknown[]][] = [
   ['Nama Barang;Hrg;Nama Barang;Hrg;Nama Barang;Hrg|Kopi;2000;Teh;3000;Gula;15000', '- Kopi 0>2000', '- Teh 0>3000', '- Gula 0>15000'],
   ['UD. REJEKI;;;|DAFTAR HARGA PER 1 DESEMBER 2026;;;|No;Nama Brg;Sat;Hrg|A. MINUMAN;;;|1;Aqua;btl;3.000|;;Jumlah;3.000',
     '- A. MINUMAN 0>0 total', '- Aqua 0>3000', '- Jumlah 0>3000 total'],
+  ['Kategori :;SEMUA;Merk :;SEMUA|Kode;Nama;Merk;Harga|A1;Kopi;Kapal;2000', 'A1 Kopi 0>2000'],
   ['Nama Barang;Harga;;NAMA BARANG;HARGA |Kopi;2000;;Teh;3000', '- Kopi 0>2000', '- Teh 0>3000'],
   ['Nama;Nama;Harga|Kopi;Kapal;2000', expect.stringContaining('judul yang sama')],
   ['Snack;Harga;Minuman;Harga|Keripik;2000;Teh;3000', expect.stringContaining('judul yang sama')],
@@ -130,4 +142,41 @@ test.each(LISTS)('%s', async (list, ...expected) => {
     return [code, row.name, `${row.cost}>${row.price}`, tier, doubt].filter(Boolean).join(' ')
   })
   expect('error' in reading ? [reading.error] : read).toEqual(expected)
+})
+
+const CLEAR = [
+  'Harga',
+  'Harga Satuan',
+  'Hrg/Pcs',
+  'Harga 1 Pcs',
+  'Harga Botol',
+  'Harga Jual',
+  'HRGJUAL1',
+  'Harga Ecer',
+  'HET',
+]
+const UNCLEAR = ['Harga Des', 'Harga Toko', 'Harga Agen', 'Harga 2027', 'Harga Lama', 'Harga Min 10 Pcs']
+const OF_MANY = [
+  'Harga 10 Pcs',
+  'Harga/12 Botol',
+  'Harga Lusin',
+  'Harga 1 Rim',
+  'Harga Krat',
+  'Harga Ikat',
+  'Harga 100',
+]
+
+test('the price of many pieces is nowhere taken for that of one without a doubt', async () => {
+  const misread: string[] = []
+  for (const many of OF_MANY) {
+    for (const piece of [...CLEAR, ...UNCLEAR]) {
+      for (const list of [`Nama;${piece};${many}\nTeh;4000;45000`, `Nama;${many};${piece}\nTeh;45000;4000`]) {
+        const reading = await readProductFile(new File([list], 'daftar.csv'))
+        const [read] = 'rows' in reading ? reviewRows(reading.rows, []) : []
+        const isRight = read?.row.price === 4000 && !read.doubt
+        if (!isRight && (CLEAR.includes(piece) || !read?.doubt)) misread.push(list)
+      }
+    }
+  }
+  expect(misread).toEqual([])
 })

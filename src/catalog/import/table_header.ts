@@ -19,12 +19,18 @@ export interface Table {
 /** A supplier's list often begins with a title and an address. */
 export const HEADER_SEARCH_LINES = 15
 
-/** The first row that looks like a header and has a known name: a title may look like one too. */
+/** The first row that looks like a header and has known names, best of goods and prices: a title or a filter has some too. */
 export function headerIndex(firstLines: readonly Cells[]): number {
   const likely = firstLines.filter(isLikelyProductHeaderRow)
-  const header = likely.find((cells) => cells.some((cell) => isKnownHeader(textOf(cell)))) ?? likely[0]
+  const known = likely.filter((cells) => cells.some((cell) => isKnownHeader(textOf(cell))))
+  const header = known.find(namesPricedGoods) ?? known[0] ?? likely[0]
   const index = header ? firstLines.indexOf(header) : 0
   return isUpperHalf(firstLines[index - 1], header) ? index - 1 : index
+}
+
+function namesPricedGoods(cells: Cells): boolean {
+  const columns = matchColumns(cells.map(textOf))
+  return columns.has('name') && (columns.has('price') || columns.has('cost'))
 }
 
 /**
