@@ -5,8 +5,7 @@ import { PRODUCT_FORM } from './editor/editor_form.js'
 import { EDITOR_DIALOG, switchProductModalTab } from './editor/editor_list.js'
 import { listenToStock, openStock } from './editor/stock_field.js'
 import { stopWebcam, WEBCAM_DIALOG } from './form/product_photo.js'
-import { IMPORT_DIALOG } from './import/import_dialog.js'
-import { clearImportPreview } from './import/import_preview.js'
+import { endImport, IMPORT_DIALOG } from './import/import_dialog.js'
 import { inventoryScreen } from './inventory/inventory_screen.js'
 import { listenToFinder } from './inventory/quick_find.js'
 
@@ -18,7 +17,7 @@ export function startCatalog(): void {
     openStock(PRODUCT_FORM)
   })
   onOverlayHidden(EDITOR_DIALOG, leaveUntouchedForm)
-  onOverlayHidden(IMPORT_DIALOG, clearImportPreview)
+  onOverlayHidden(IMPORT_DIALOG, endImport)
   onOverlayHidden(WEBCAM_DIALOG, stopWebcam)
   onOverlayHidden(BARCODE_CAMERA_DIALOG, stopBarcodeCamera)
   listenToFinder()

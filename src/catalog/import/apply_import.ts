@@ -21,14 +21,18 @@ const ROWS_AT_ONCE = 500
 /** With an `error`, the write failed: nothing has changed, and the same rows may be tried again. */
 export type ImportOutcome = ImportResult & { error?: string }
 
+/** For whoever is signed in, unless they lack the right. */
+export async function applyProductsToStore(...args: Parameters<typeof importProducts>): Promise<ImportOutcome> {
+  return mayChangeCatalog('impor produk') ? importProducts(...args) : NOTHING_IMPORTED
+}
+
 /** All rows are one write. The rows that the user has left out protect their products from being replaced. */
-export async function applyProductsToStore(
+export async function importProducts(
   rows: readonly ImportRow[],
   mode = 'update_keep_stock',
   source = 'Impor',
   leftOut: readonly ImportRow[] = [],
 ): Promise<ImportOutcome> {
-  if (!mayChangeCatalog('impor produk')) return NOTHING_IMPORTED
   const replaces = mode === 'replace_all'
   const kept = () => keptProducts(pos.products, leftOut, rows)
   if (replaces && !confirm(replaceQuestion(rows.length, kept().length))) return NOTHING_IMPORTED

@@ -11,6 +11,7 @@ import {
   toastText,
 } from '../../../test/support/page.js'
 import {
+  cashier,
   failNextWrite,
   gula,
   kopi,
@@ -97,7 +98,7 @@ test('doubtful rows come first, marked, and stay out until their kind is switche
   click('import-doubt-unpriced')
   expect(textOf('import-preview-forecast')).toBe('3 SKU baru (Stok 0)')
   click(COMMIT)
-  await expect.poll(toastText).toContain('3 SKU baru')
+  await expect.poll(toastText).toContain('Berhasil Impor')
   expect(await shelf()).toEqual(['Kopi A 5000 x12', 'Mie C 3500 x100', 'Roti 0 x0', 'Susu 0 x0', 'Teh 2000 x0'])
 })
 
@@ -237,14 +238,42 @@ test('a broken file and a refused write change nothing, and the rows can be trie
   await expect.poll(toastText).toContain('2 SKU baru')
 })
 
-test('a supervisor opens the dialog for a cashier, who still may not import', async () => {
-  await testShop()
+test('who was let in by an official imports too, and nothing else, until the dialog closes', async () => {
+  const { pos } = await testShop()
   mountPage()
   await openImportModal()
   await approveAs(owner)
+  click('[data-pos-action="clear-all-store-products"]')
+  await expect.poll(toastText).toContain('Akses ditolak')
   await preview(FILE)
   click(COMMIT)
+  await expect.poll(toastText).toContain('Berhasil Impor')
+  expect(await applyProductsToStore([{ name: 'Susu', price: 5000 }])).toMatchObject({ addedCount: 0 })
+
+  await openImportModal()
+  await approveAs(owner)
+  await preview('Nama,Harga\nSusu,5000')
+  pos.currentUser = { ...cashier, nik: '1009' }
+  click(COMMIT)
   await expect.poll(toastText).toBe('Akses ditolak: impor produk memerlukan otorisasi Pejabat Toko.')
+})
+
+test.each([
+  ['no', 'Rp 3.500 Rp 3.600', ['Kopi A 5000 x12', 'Mie C 3500 x100']],
+  ['yes', 'Rp 5.000 Rp 3.600', ['Kopi A 3600 x12', 'Mie C 2400 x100', 'Susu 4000 x0']],
+] as const)('a supplier\'s list under "Harga" alone: selling prices? %s', async (answer, shown, products) => {
+  await openDialog()
+  chooseFile(
+    'import-file-input',
+    new File([`Kode,Nama,Harga\n${kopi.barcode},Kopi A,3600\n${mie.barcode},Mie C,2400\n77,Susu,4000`], 'a.csv'),
+  )
+  expect(await answerConfirm(answer)).toContain('lebih dekat ke harga beli')
+  await expect.poll(() => isVisible(COMMIT)).toBe(true)
+  expect(textOf('import-preview-tbody')).toContain(shown)
+  document.getElementById('import-doubt-loss')?.click()
+  click(COMMIT)
+  await expect.poll(() => isVisible(DIALOG)).toBe(false)
+  expect(await shelf()).toEqual(products)
 })
 
 test('offline, a package comes from the built-in catalog and holds only its own goods', async () => {

@@ -1,4 +1,5 @@
 import { messageOf } from '../../domain/index.js'
+import { showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
 import { closeModal, openModal } from '../../shell/dialogs/overlays.js'
 import { takeChosenFile } from '../../shell/files/chosen_file.js'
 import { toast } from '../../shell/notices/toast.js'
@@ -7,7 +8,7 @@ import { SingleSave } from '../../shell/single_save.js'
 import { pos } from '../../store/state/pos.js'
 import { loadFmcgCatalog } from '../master/master_catalog.js'
 import { withProductRight } from '../product_changes.js'
-import { applyProductsToStore } from './apply_import.js'
+import { applyProductsToStore, importProducts } from './apply_import.js'
 import { fetchBackendCatalog } from './backend_catalog.js'
 import { packageOf } from './catalog_packages.js'
 import { readProductFile } from './import_file.js'
@@ -20,7 +21,9 @@ import {
   reviewNewProducts,
 } from './import_preview.js'
 import { type ReviewedRow, reviewRows } from './import_review.js'
+import type { ProductImportRow } from './import_row.js'
 import type { ImportRow } from './import_rules.js'
+import { asPurchases, seemsPurchaseList } from './purchase_list.js'
 
 export const IMPORT_DIALOG = 'modal-import-products'
 
@@ -29,9 +32,15 @@ const NO_CATALOG =
 
 const importing = new SingleSave()
 
+/** Who was let into the dialog, by their own right or an official's PIN: that covers what they import from it. */
+let admitted: string | undefined
+
 export function openImportModal(): Promise<void> {
   const prompt = 'Otorisasi Impor Produk ke Master Barang (Khusus Pejabat Toko)'
-  return withProductRight({ prompt }, executeOpenImportModal)
+  return withProductRight({ prompt }, () => {
+    executeOpenImportModal()
+    admitted = pos.currentUser?.nik
+  })
 }
 
 export function executeOpenImportModal(): void {
@@ -42,6 +51,11 @@ export function executeOpenImportModal(): void {
 
 export function closeImportModal(): void {
   closeModal(IMPORT_DIALOG)
+}
+
+export function endImport(): void {
+  admitted = undefined
+  clearImportPreview()
 }
 
 export function switchImportTab(tab: string): void {
@@ -56,12 +70,25 @@ export async function handleProductFileUpload(event: Event): Promise<void> {
     const unread = reading.unread ? unreadText(reading.unread) : ''
     if ('error' in reading) return toast(`${reading.error} ${unread}`.trim(), 'warning')
     await pos.loaded.products
-    renderImportPreview(reading.rows)
+    renderImportPreview(await asMeant(reading.rows))
     if (unread) toast(unread, 'warning', 8000)
   } catch (error) {
     console.error('Gagal membaca file produk:', error)
     toast(`Terjadi kegagalan saat memproses file: ${messageOf(error)}`, 'error')
   }
+}
+
+/** Dismissed, the question leaves the shop's selling prices as they are. */
+async function asMeant(rows: readonly ProductImportRow[]): Promise<readonly ProductImportRow[]> {
+  if (!seemsPurchaseList(rows, pos.products)) return rows
+  const areSellingPrices = await showAppConfirmDialog({
+    title: 'Ini harga beli atau harga jual?',
+    message: 'Sebagian besar harga di file ini lebih dekat ke harga beli barang Anda daripada ke harga jualnya.',
+    cancelLabel: 'Harga beli',
+    confirmLabel: 'Harga jual',
+    variant: 'primary',
+  })
+  return areSellingPrices ? rows : asPurchases(rows)
 }
 
 function unreadText(sheets: readonly string[]): string {
@@ -126,6 +153,8 @@ async function importRows(
   source: string,
   leftOut: readonly ImportRow[] = [],
 ): Promise<boolean> {
-  const { error } = await applyProductsToStore(rows, importMode(), source, leftOut)
+  const isAdmitted = admitted !== undefined && admitted === pos.currentUser?.nik
+  const apply = isAdmitted ? importProducts : applyProductsToStore
+  const { error } = await apply(rows, importMode(), source, leftOut)
   return error === undefined
 }
