@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { typeKeys } from '../../test/support/keyboard.js'
-import { element, mountPage, press } from '../../test/support/page.js'
+import { element, fieldValue, mountPage, press } from '../../test/support/page.js'
+import { cartLines } from '../../test/support/selling.js'
 import { kopi, mie, owner, testShop } from '../../test/support/shop.js'
 
 beforeEach(async () => {
@@ -33,4 +34,11 @@ test.each([
   expect(seenAndHeard(field, list)).toEqual([2, 2])
   typeKeys('', 'ArrowUp')
   expect(seenAndHeard(field, list)).toEqual([1, 1])
+})
+
+test('the finder sells one name after the other by keys alone', async () => {
+  press('F1')
+  typeKeys('kopi b', 'Enter', 'Enter', 'Enter')
+  typeKeys('kopi c', 'Enter', 'Enter')
+  expect([fieldValue('find-product-query'), cartLines()]).toEqual(['kopi c', ['2 Kopi B', '1 Kopi C']])
 })

@@ -53,8 +53,10 @@ export function pressRowsByKey(dialog: HTMLElement, list: HTMLElement): void {
     event.preventDefault()
     if (!isEnter || repeat) return
     const marked = markedRow(list)
-    if (marked) marked.click()
-    else moveMark(list, 1)
+    if (!marked) return moveMark(list, 1)
+    marked.click()
+    // What is typed next is a new search, and doesn't lengthen this one.
+    if (target instanceof HTMLInputElement) target.select()
   })
 }
 
