@@ -66,7 +66,10 @@ function save(invoice = '77'): Promise<void> {
 test('a receipt raises the stock, sets the cost, is printed and outlives a power cut', async () => {
   const printer = await open()
   fill('lpb-supplier-name', 'CV Maju')
+  const note = '#lpb-tab-content-form .field-note'
+  expect([isVisible(note), textOf(note)]).toEqual([true, expect.stringContaining('"Tarik Kas / Drop"')])
   fill('lpb-payment-type', 'KREDIT')
+  expect(isVisible(note)).toBe(false)
   fill('lpb-note-input', 'tempo')
   add(kopi, 4, 3000)
   add(kopi, 6, 3600.5)

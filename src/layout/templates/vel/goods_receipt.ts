@@ -27,7 +27,12 @@ const invoice = safeHtml`<div class="halves">
     attributes: { list: 'lpb-supplier-suggestions', autocomplete: 'off' },
   })}
   <datalist id="lpb-supplier-suggestions"></datalist>
-  ${selectField({ id: 'lpb-payment-type', label: 'Pembayaran faktur', choices: PAYMENT_TYPES })}
+  ${selectField({
+    id: 'lpb-payment-type',
+    label: 'Pembayaran faktur',
+    choices: PAYMENT_TYPES,
+    note: 'Dibayar dari laci? Catat juga di "Tarik Kas / Drop".',
+  })}
   ${textField({
     id: 'lpb-note-input',
     label: 'Catatan penerimaan',
