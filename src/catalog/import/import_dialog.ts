@@ -82,11 +82,10 @@ export async function handleProductFileUpload(event: Event): Promise<void> {
 async function asMeant(rows: readonly ProductImportRow[]): Promise<readonly ProductImportRow[]> {
   if (!seemsPurchaseList(rows, pos.products)) return rows
   const areSellingPrices = await showAppConfirmDialog({
-    title: 'Ini harga beli atau harga jual?',
-    message: 'Sebagian besar harga di file ini lebih dekat ke harga beli barang Anda daripada ke harga jualnya.',
-    cancelLabel: 'Harga beli',
-    confirmLabel: 'Harga jual',
-    variant: 'primary',
+    title: 'Jual barang dengan harga di file ini?',
+    message: 'Sebagian besar harganya lebih dekat ke harga beli barang Anda daripada ke harga jualnya.',
+    cancelLabel: 'Bukan, harga beli',
+    confirmLabel: 'Ya, harga jual',
   })
   return areSellingPrices ? rows : asPurchases(rows)
 }

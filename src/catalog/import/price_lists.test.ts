@@ -125,6 +125,7 @@ const LISTS: [list: string, ...reading: unknown[]][] = [
   ['Nama Barang;Hrg;Nama Barang;Hrg;Nama Barang;Hrg|Kopi;2000;Teh;3000;Gula;15000', '- Kopi 0>2000', '- Teh 0>3000', '- Gula 0>15000'],
   ['UD. REJEKI;;;|DAFTAR HARGA PER 1 DESEMBER 2026;;;|No;Nama Brg;Sat;Hrg|A. MINUMAN;;;|1;Aqua;btl;3.000|;;Jumlah;3.000',
     '- A. MINUMAN 0>0 total', '- Aqua 0>3000', '- Jumlah 0>3000 total'],
+  ['DAFTAR PRODUK;;HARGA JUAL|Kode;Produk;Harga|A1;Kopi;2000', 'A1 Kopi 0>2000'],
   ['Kategori :;SEMUA;Merk :;SEMUA|Kode;Nama;Merk;Harga|A1;Kopi;Kapal;2000', 'A1 Kopi 0>2000'],
   ['Nama Barang;Harga;;NAMA BARANG;HARGA |Kopi;2000;;Teh;3000', '- Kopi 0>2000', '- Teh 0>3000'],
   ['Nama;Nama;Harga|Kopi;Kapal;2000', expect.stringContaining('judul yang sama')],

@@ -19,7 +19,7 @@ export interface Table {
 /** A supplier's list often begins with a title and an address. */
 export const HEADER_SEARCH_LINES = 15
 
-/** The first row that looks like a header and has known names, best of goods and prices: a title or a filter has some too. */
+/** The first row that names goods and their price: a title or a line of filters may look like a header, too. */
 export function headerIndex(firstLines: readonly Cells[]): number {
   const likely = firstLines.filter(isLikelyProductHeaderRow)
   const known = likely.filter((cells) => cells.some((cell) => isKnownHeader(textOf(cell))))
@@ -30,7 +30,7 @@ export function headerIndex(firstLines: readonly Cells[]): number {
 
 function namesPricedGoods(cells: Cells): boolean {
   const columns = matchColumns(cells.map(textOf))
-  return columns.has('name') && (columns.has('price') || columns.has('cost'))
+  return cells.some((cell) => fieldOf(textOf(cell)) === 'name') && (columns.has('price') || columns.has('cost'))
 }
 
 /**
