@@ -23,6 +23,8 @@ export interface Parcel {
   deltas: Map<string, number>
   /** Until the primary is known to have them, they go again as they are. */
   isOpen: boolean
+  /** What it adds to the tally. */
+  mark: number
 }
 
 /**
@@ -40,10 +42,12 @@ export interface Agreement {
   cursor: string
   /** When the other tills' last known parcel arrived. Their movements until then are in the baseline. */
   heardUntil?: string
-  /** How many parcels the primary has had of this till, as last heard, and the row that says so. */
-  tally?: { rowId: string; count: number } | undefined
+  /** The row that tells which parcels of this till the primary has had, and what it said last. */
+  tally?: { rowId: string; count: number; isShared?: boolean } | undefined
   /** The last one. A copy that was long on its way may arrive after the answer. */
   parcel?: Parcel
+  /** Those before it, newest first. */
+  overtaken?: Parcel[]
   /** New products whose rows this till has made. Another till may have made one for the same barcode just before. */
   madeRows?: Set<string>
   /** From a restore to the next full pull: a product may count as sent though this primary has never had it. */
@@ -176,7 +180,7 @@ async function storedAgreement(
   if (!isHead(value)) return { agreement: firstAgreement(mirroredBaseline(storeId)) }
   // Without an object store this is the stored value itself, which a failed write must leave as it was.
   const { baseStamp, unanswered, ...head } = pos._getPosDB()?.isAvailable ? value : structuredClone(value)
-  if (unanswered) head.parcel = { deltas: unanswered.deltas, isOpen: true }
+  if (unanswered) head.parcel = { deltas: unanswered.deltas, isOpen: true, mark: 1 }
   const base = baseStamp === undefined ? undefined : await storedBase(stored, storeId, baseStamp)
   const baseline = new LayeredMap(base?.baseline, head.baseline)
   return { agreement: { ...head, baseline, masters: new LayeredMap(base?.masters, readMasters(head)) }, baseStamp }

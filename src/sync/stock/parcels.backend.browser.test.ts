@@ -8,6 +8,7 @@ import {
   syncedShop,
 } from '../../../test/support/sync.js'
 import { pos } from '../../store/state/pos.js'
+import { isTally } from '../rows/product_rows.js'
 import { reconcileStockWithCloud } from './reconcile.js'
 
 test('a backend that refuses the tally gets the stock all the same, also when an answer is lost', async () => {
@@ -43,4 +44,23 @@ test('a pull of a large catalogue that is cut tells a lost answer from the sales
     [2, 2],
     [2, 2],
   ])
+})
+
+test('where a copy of this device counts too, each has a tally of its own from then on', async () => {
+  const { primary, moveElsewhere, stocksOf } = await syncedShop()
+  const tallies = async () => (await primary.rows('products')).filter(isTally).map(({ id }) => id)
+  await sell(mie, 5)
+  await reconcileStockWithCloud()
+  const [shared] = await tallies()
+  await moveElsewhere(mie, -3)
+  await primary.sql('update products set stock = stock + 4711, updated_at = now() where id = $1', [shared])
+  for (const _ of [1, 2]) await reconcileStockWithCloud()
+  expect(await stocksOf(mie)).toEqual([92, 92])
+
+  await sell(mie, 4)
+  await primary.loseAnswers({ ...DELTAS, times: 1 })
+  await reconcileStockWithCloud()
+  await primary.sql('update products set stock = stock + 4712, updated_at = now() where id = $1', [shared])
+  await reconcileStockWithCloud()
+  expect(await stocksOf(mie)).toEqual([88, 88])
 })

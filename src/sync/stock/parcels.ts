@@ -1,4 +1,4 @@
-import { type PlainRecord, resolveActiveTerminalSlot, toTrimmedText } from '../../domain/index.js'
+import { generateRandomToken, type PlainRecord, resolveActiveTerminalSlot, toTrimmedText } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
 import { getDeviceId } from '../connection/device_id.js'
 import { serverStamp } from '../connection/server_clock.js'
@@ -8,18 +8,27 @@ import { isRowRefusal } from '../rows/backend_errors.js'
 import { isTally, TALLY_PREFIX, wholeStock } from '../rows/product_rows.js'
 import { newestStamp } from '../rows/row_context.js'
 import { upsertWithSchemaFallback } from '../rows/upsert.js'
-import { type Agreement, amendAgreement } from './agreement.js'
+import { type Agreement, amendAgreement, type Parcel } from './agreement.js'
 
 /*
- * Deltas have no id, and an answer may be lost. So each parcel of them also adds one to a row that only this till counts
- * in, its tally. The primary adds a parcel whole or not at all: the tally tells how many it has.
+ * Deltas have no id, and an answer may be lost. So each parcel of them also adds a number of its own to a row that only
+ * this till counts in, its tally. The primary adds a parcel whole or not at all: the tally tells which ones it has had.
+ * A change that they don't add up to is another device's, which has this one's data, and the till opens a new tally.
  */
+
+/** Enough for no two parcels to share a number, and no more than a column for stock holds. */
+const MARKS = 100_000_000
+/** How many parcels a slow request may still arrive after. */
+const MOST_OVERTAKEN = 8
+const MOST_AT_ONCE = 6
 
 /** A backend that refuses the row gets the parcels uncounted: the shop's stock matters more. */
 export async function openTally(link: SyncLink, agreement: Agreement): Promise<Agreement> {
+  const { tally } = agreement
   // A device that was copied for the other till has the same id.
-  const rowId = `${TALLY_PREFIX}${link.storeId}-${resolveActiveTerminalSlot(pos)}-${getDeviceId()}`
-  if (agreement.tally?.rowId === rowId) return agreement
+  const ownId = `${TALLY_PREFIX}${link.storeId}-${resolveActiveTerminalSlot(pos)}-${getDeviceId()}`
+  if (tally?.rowId.startsWith(ownId) && !tally.isShared) return agreement
+  const rowId = tally?.isShared ? `${ownId}-${generateRandomToken(6)}` : ownId
   const { rows } = trusted(await readPages(link, 'products', { select: 'id,stock', filters: { id: `eq.${rowId}` } }))
   if (rows.length === 0 && !(await makeRow(link, rowId))) return agreement
   const count = rows.reduce((_, row) => wholeStock(row), 0)
@@ -46,24 +55,37 @@ export interface OthersNews {
   credit(agreement: Agreement): void
 }
 
+export function packParcel(agreement: Agreement, deltas: Map<string, number>): void {
+  const { tally, parcel, overtaken = [] } = agreement
+  if (parcel) agreement.overtaken = [parcel, ...overtaken].slice(0, MOST_OVERTAKEN)
+  // The tally goes up and down, and never grows beyond the numbers.
+  const mark = Math.floor(Math.random() * MARKS) - (tally?.count ?? 0)
+  agreement.parcel = { deltas, isOpen: true, mark }
+}
+
 /** Tells what the other tills have moved from what this one has. The answer to a parcel is a proof of its own. */
 export function newsOfOthers(
-  { tally, parcel, baseline, rowIds }: Agreement,
+  { tally, parcel, overtaken = [], baseline, rowIds }: Agreement,
   heard: readonly PlainRecord[],
   { isAnswer = false, truncated = false } = {},
 ): OthersNews {
   const stocks = new Map(heard.map((row) => [toTrimmedText(row.id), wholeStock(row)]))
-  const sent = Array.from(parcel?.deltas ?? [], ([id, delta]) => ({ id, delta, rowId: rowIds.get(id) ?? id }))
-  // A former version's parcel wasn't counted. It shows in a stock that nobody else has moved.
-  const isShown = ({ id, delta, rowId }: (typeof sent)[number]) => stocks.get(rowId) === (baseline.get(id) ?? 0) + delta
+  const rowIdOf = (id: string) => rowIds.get(id) ?? id
   const count = tally && stocks.get(tally.rowId)
-  const more = tally ? (count ?? tally.count) - tally.count : Number(parcel?.isOpen && sent.some(isShown))
-  const times = Math.max(more, Number(isAnswer))
-  const own = new Map(times > 0 ? sent.map(({ rowId, delta }) => [rowId, delta * times]) : [])
+  const sent = parcel ? [parcel, ...overtaken] : []
+  const counted = tally && arrivedParcels((count ?? tally.count) - tally.count, sent)
+  // Where the tally doesn't tell, a parcel shows in a stock that nobody else has moved.
+  const isShown = ([id, delta]: [string, number]) => stocks.get(rowIdOf(id)) === (baseline.get(id) ?? 0) + delta
+  const isProven = isAnswer || (!counted && parcel?.isOpen && [...parcel.deltas].some(isShown))
+  const arrived = counted?.length ? counted : sent.slice(0, Number(isProven))
+
+  const own = new Map<string, number>()
+  for (const { deltas } of arrived) for (const [id, delta] of deltas) own.set(id, (own.get(id) ?? 0) + delta)
+  const ownByRow = new Map(Array.from(own, ([id, moved]) => [rowIdOf(id), moved]))
   const heardUntil = newestStamp(heard.filter(({ id }) => isTally({ id }) && id !== tally?.rowId))
   return {
     rows: heard.map((row) => {
-      const moved = own.get(toTrimmedText(row.id))
+      const moved = ownByRow.get(toTrimmedText(row.id))
       return moved ? { ...row, stock: wholeStock(row) - moved } : row
     }),
     heardUntil,
@@ -71,13 +93,31 @@ export function newsOfOthers(
       if (heardUntil) agreement.heardUntil = heardUntil
       // Where the row is gone, the next parcel makes another.
       if (tally && (count !== undefined || isAnswer))
-        agreement.tally = count === undefined ? undefined : { ...tally, count }
-      if (agreement.parcel && times > 0) agreement.parcel.isOpen = false
-      for (const { id, rowId } of sent) {
-        // The primary has a parcel whole, also what a pull that was cut doesn't show.
-        const moved = (truncated || stocks.has(rowId)) && own.get(rowId)
-        if (moved) agreement.baseline.set(id, (agreement.baseline.get(id) ?? 0) + moved)
+        agreement.tally = count === undefined ? undefined : { ...tally, count, ...(!counted && { isShared: true }) }
+      if (agreement.parcel && parcel && arrived.includes(parcel)) agreement.parcel.isOpen = false
+      for (const [id, moved] of own) {
+        // The primary has a parcel whole, also what an answer to the next one or a pull that was cut doesn't show.
+        const isHeardOf = !truncated && (!isAnswer || parcel?.deltas.has(id))
+        if (moved && (!isHeardOf || stocks.has(rowIdOf(id))))
+          agreement.baseline.set(id, (agreement.baseline.get(id) ?? 0) + moved)
       }
     },
+  }
+}
+
+/** The fewest parcels that make up a change of the tally, each as often as it came. Nothing if others have a part in it. */
+function arrivedParcels(change: number, sent: readonly Parcel[]): Parcel[] | undefined {
+  const none: Parcel[] = []
+  let attempts = [{ rest: change, arrived: none, next: sent }]
+  for (let copies = 0; ; copies++) {
+    const solved = attempts.find(({ rest }) => rest === 0)
+    if (solved || copies === MOST_AT_ONCE) return solved?.arrived
+    attempts = attempts.flatMap(({ rest, arrived, next }) =>
+      next.map((parcel, index) => ({
+        rest: rest - parcel.mark,
+        arrived: [...arrived, parcel],
+        next: next.slice(index),
+      })),
+    )
   }
 }

@@ -32,7 +32,7 @@ import { pushProductsToCloud } from './product_push.js'
 import { reconcileStockWithCloud, STOCK_RECON } from './reconcile.js'
 
 /** In a parcel of deltas. */
-const ONE_MORE = { id: expect.stringMatching(/TALLY-/), delta: 1 }
+const ITS_NUMBER = { id: expect.stringMatching(/TALLY-/), delta: expect.any(Number) }
 const READS = { method: 'GET', path: '/rest/v1/products', query: 'store_id' } as const
 
 const receive = ({ id }: ProductRecord, qty: number, costPrice = 0) =>
@@ -72,7 +72,7 @@ describe('stock', () => {
     expect(await reconcileStockWithCloud()).toBe(true)
     expect(await stocksOf(mie)).toEqual([92, 92])
     expect(await posted('rpc/apply_stock_delta')).toEqual([
-      { p_store_id: STORE_ID, p_deltas: [{ id: mie.id, delta: -5 }, ONE_MORE] },
+      { p_store_id: STORE_ID, p_deltas: [{ id: mie.id, delta: -5 }, ITS_NUMBER] },
     ])
   })
 

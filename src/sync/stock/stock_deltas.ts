@@ -4,7 +4,7 @@ import type { SyncLink } from '../cycle/sync_link.js'
 import { wholeStock } from '../rows/product_rows.js'
 import { type Agreement, amendAgreement } from './agreement.js'
 import { ALL_EDITED } from './master_digest.js'
-import { newsOfOthers } from './parcels.js'
+import { newsOfOthers, packParcel } from './parcels.js'
 import { stockAfterPull, stockHeard } from './stock_rules.js'
 import { ownProducts } from './take_rows.js'
 
@@ -35,7 +35,7 @@ export async function sendDeltaBatch(link: SyncLink, ids: readonly string[]): Pr
     const deltas = new Map(products.map((product) => [product.id, deltaOf(product, agreement)]))
     for (const [id, delta] of deltas) if (delta === 0) deltas.delete(id)
     hasDeltas = deltas.size > 0
-    if (hasDeltas) agreement.parcel = { deltas, isOpen: true }
+    if (hasDeltas) packParcel(agreement, deltas)
     // Where the list shows a delta that isn't stored, another tab has sent it, and the list is behind.
     return products.filter(({ id }) => !deltas.has(id))
   })
@@ -48,7 +48,7 @@ export async function sendParcel(link: SyncLink, sending: Agreement): Promise<Ba
   const deltas = [...(parcel?.deltas ?? [])].map(([id, delta]) => ({ id: rowIds.get(id) ?? id, delta }))
   const answer = await link.client.rpc(DATABASE_RPC.APPLY_STOCK_DELTA, {
     p_store_id: link.storeId,
-    p_deltas: [...deltas, ...(tally ? [{ id: tally.rowId, delta: 1 }] : [])],
+    p_deltas: [...deltas, ...(tally && parcel ? [{ id: tally.rowId, delta: parcel.mark }] : [])],
   })
   if (Array.isArray(answer.data)) return takeAnswer(link, sending, answer.data.filter(isPlainObject))
   const error = answer.error ?? new Error('Jawaban apply_stock_delta tidak terbaca.')
