@@ -130,7 +130,7 @@ test("the recap and today's report say what is the other till's, and which cash 
     user: owner,
     klerkHistory: [
       // Of 60,000 that came in, 5,000 lay in the float already.
-      { id: 'KLR-1', terminal: 'K1', cashInFloat: 5000, expectedCash: 55_000 },
+      { id: 'KLR-1', terminal: 'K1', cashInFloat: 5000, expectedCash: 55_000, physicalCash: 54_000 },
       { id: 'KLR-2', terminal: 'K2', expectedCash: 900 },
     ],
     transactions: [sale('K1', 5000), sale('K2', 7000), { ...sale('K1', 80_000), id: 'TRX-K1-2', klerkId: 'KLR-1' }],
@@ -144,7 +144,7 @@ test("the recap and today's report say what is the other till's, and which cash 
   expectTexts({
     'vel-recap-drawer-cash': 'Rp 105.000',
     'vel-recap-drawer-note':
-      '(Termasuk modal kasir Rp 100.000. Di luar laci ini: setoran shift yang sudah ditutup Rp 55.000 dan kas kasir lain Rp 7.400)',
+      '(Termasuk modal kasir Rp 100.000. Di luar laci ini: setoran shift yang sudah ditutup Rp 54.000 dan kas kasir lain Rp 7.400)',
     'vel-recap-kasbon-bankin': '+Rp 30.000',
   })
   callGlobal('openVelModal', 'vel-modal-report')

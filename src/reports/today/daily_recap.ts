@@ -38,7 +38,9 @@ export function computeDailyRecap(state: POSStore) {
   const otherTills = pickCash(today, (record) => isOfOtherTerminal(record, slot))
   const otherTillCash = cashMoved(otherTills, kasbonRecords)
   const closings = recordsOfDay(closingsOf(slot, state.klerkHistory), formatLocalIsoDate())
-  const closedShiftCash = sumBy(closings, ({ expectedCash }) => expectedCash)
+  const closedShiftCash = sumBy(closings, ({ physicalCash }) => physicalCash)
+  // What a closing found too little or too much is no cash of another day.
+  const dueOfClosedShifts = sumBy(closings, ({ expectedCash }) => expectedCash)
   return {
     trxCount: today.transactions.length,
     netTurnover: Math.max(0, totals.turnover - returnAmount),
@@ -62,7 +64,7 @@ export function computeDailyRecap(state: POSStore) {
     closedShiftCash,
     otherTillCash,
     /** From before midnight, or because one shift's float was not the next one's. */
-    earlierCash: drawerCash + closedShiftCash + otherTillCash - initialCash - cashMoved(today, kasbonRecords),
+    earlierCash: drawerCash + dueOfClosedShifts + otherTillCash - initialCash - cashMoved(today, kasbonRecords),
     closedShiftSales: turnoverOf(today.transactions.filter((sale) => isHandedIn(sale, slot))),
     otherTillSales: turnoverOf(otherTills.transactions),
   }
