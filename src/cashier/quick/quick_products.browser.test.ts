@@ -4,7 +4,10 @@ import { click, element, fill, isVisible, mountPage, press, textOf, toastText } 
 import { cartLines } from '../../../test/support/selling.js'
 import { product, testShop } from '../../../test/support/shop.js'
 import type { ProductRecord } from '../../domain/index.js'
+import { refreshScreens } from '../../globals.js'
 import { posStore } from '../../store/live/cart_store.js'
+import { pos } from '../../store/state/pos.js'
+import { saveStockDocument } from '../../store/stock/stock_document.js'
 import { getQuickFavoriteIds, saveQuickFavoriteIds } from './quick_products.js'
 
 const goods = [...'ABCDEF'].map((name) => product(name, { stock: 3, priceA: 1_500 }))
@@ -44,6 +47,16 @@ test('a fifth is refused until there is room; a deleted favourite keeps its plac
   expect([buttons(), ticked()]).toEqual(['BCF', 'BCF'])
   click('btn-reset-quick-favs')
   expect([buttons(), ticked(), getQuickFavoriteIds()]).toEqual(['ABCD', '', []])
+})
+
+test('a new article moves no button from under the finger', async () => {
+  await openPicker()
+  await saveStockDocument(({ upsert }) => {
+    upsert({ name: 'Z' })
+    return { skipCloudSync: true }
+  })
+  refreshScreens('renderTouchGrid')
+  expect([pos.products[0]?.name, buttons()]).toEqual(['Z', 'ABCD'])
 })
 
 test('the picker pages and searches, and opens afresh', async () => {
