@@ -1,8 +1,18 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { click, fieldValue, fill, mountPage, press, signInAs } from '../../test/support/page.js'
-import { cashier, owner, reloadShop, STORE_ID, storeHead, testShop } from '../../test/support/shop.js'
-import { STORAGE_KEYS } from '../domain/index.js'
+import {
+  answerConfirm,
+  click,
+  fieldValue,
+  fill,
+  isVisible,
+  mountPage,
+  press,
+  signInAs,
+} from '../../test/support/page.js'
+import { cashier, owner, reloadShop, STORE_ID, storeHead, testShop, withPowerCut } from '../../test/support/shop.js'
+import { STORAGE_KEYS, sumBy } from '../domain/index.js'
 import { computeDailyRecap } from '../reports/today/daily_recap.js'
+import { handleExitApp, reopenCashierSession } from '../shell/frame/exit.js'
 import { isShiftActive } from '../staff/session/active_shift.js'
 import { lockCashierScreen } from '../staff/session/screen_lock.js'
 import { klerkRepository } from '../store/closing/klerk_repository.js'
@@ -101,5 +111,64 @@ test.each([11, 12, 13])(
       ])
     }
     expect(pos.klerkHistory.length).toBeGreaterThan(2)
+  },
+)
+
+test.each([22, 23])(
+  'whatever cash is taken in, one closing of its drawer asks for it, by whatever buttons a cashier tries to hide it (%i)',
+  async (seed) => {
+    const roll = dice(seed)
+    const cashiers = [cashier, { ...cashier, nik: '1003', name: 'Tono', pin: '3333' }]
+    const taken: Record<string, number> = { K1: 0, K2: 0 }
+    await testShop({ user: null, employees: [owner, ...cashiers] })
+    mountPage()
+
+    const passSignIn = async () => {
+      if (isVisible('modal-login-view-step1')) await signInAs(cashiers[roll(2)] ?? cashier)
+      if (!isVisible('modal-login-view-step2')) return
+      fill('step2-initial-cash', roll(40) * 10_000)
+      click(`footer [data-pos-action="${roll(4) === 0 ? 'close-shift-modal-to-standby' : 'confirm-open-shift'}"]`)
+      await expect.poll(() => isVisible('modal-employee-login')).toBe(false)
+    }
+    const leaveSlot = async () => {
+      click('header-terminal-slot')
+      const question = await answerConfirm('yes')
+      if (question.startsWith('Masih ada')) await expect.poll(() => isVisible('vel-modal-klerk')).toBe(true)
+      press('Escape')
+    }
+    const exit = () => {
+      handleExitApp()
+      reopenCashierSession()
+    }
+    const deeds = [
+      lockCashierScreen,
+      exit,
+      reloadShop,
+      () => withPowerCut(roll(2) === 0 ? exit : lockCashierScreen),
+      leaveSlot,
+      leaveSlot,
+      () => void vi.setSystemTime(Date.now() + (roll(3) - 1) * 400 * 86_400_000),
+      () => klerkRepository.saveClosing(roll(10) * 10_000),
+      () => press('F12'),
+    ]
+
+    for (let step = 0; step < 80; step += 1) {
+      vi.setSystemTime(Date.now() + 47 * 60_000)
+      const amount = (1 + roll(12)) * 5000
+      const { slot } = actingCashier()
+      if (isVisible('modal-employee-login')) await passSignIn()
+      else if (roll(2) === 0) await deeds[roll(deeds.length)]?.()
+      else if (isShiftActive()) {
+        await book('transactions', step, amount)
+        taken[slot] = (taken[slot] ?? 0) + amount
+      }
+    }
+    await klerkRepository.saveClosing(0)
+
+    const due = (slot: string) => {
+      const closings = pos.klerkHistory.filter(({ terminalSlot }) => terminalSlot === slot)
+      return sumBy(closings, ({ expectedCash }) => expectedCash)
+    }
+    expect({ K1: due('K1'), K2: due('K2') }).toEqual(taken)
   },
 )

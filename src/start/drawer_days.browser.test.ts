@@ -70,9 +70,9 @@ async function takeInstalment(amount: number): Promise<void> {
 }
 
 /** Hands in what lies there besides the float. */
-async function close(): Promise<void> {
+async function close(notes = ''): Promise<void> {
   const deposit = Math.max(0, cash - klerkRepository.getReconciliationState().initialCash)
-  expect(await klerkRepository.saveClosing(deposit)).toMatchObject({ success: true, diff: 0 })
+  expect(await klerkRepository.saveClosing(deposit)).toMatchObject({ success: true, diff: 0, record: { notes } })
   cash -= deposit
 }
 
@@ -135,7 +135,7 @@ const days: [string, () => Promise<unknown>][] = [
       await begin(tono)
       await sell()
       await spend(120_000)
-      await close()
+      await close('Modal awal Rp 300.000, tercatat Rp 200.000')
       await begin(cashier)
       await sell()
       await close()
@@ -152,6 +152,28 @@ const days: [string, () => Promise<unknown>][] = [
       await sell()
       await close()
       await begin(tono)
+      await sell()
+      await close()
+    },
+  ],
+  [
+    'a float that somebody has taken from, twice and before the first sale',
+    async () => {
+      await begin(cashier)
+      await sell()
+      await close()
+      lockCashierScreen()
+      await signInAs(owner)
+      await takeInstalment(160_000)
+      for (const left of [200_000, 150_000]) {
+        cash = left
+        await begin(tono)
+        lockCashierScreen()
+      }
+      await begin(tono)
+      await sell()
+      await close('Modal awal Rp 150.000, tercatat Rp 360.000')
+      await begin(cashier)
       await sell()
       await close()
     },

@@ -35,6 +35,8 @@ export interface KlerkRecord {
   terminalSlot: string
   posNumber: string
   initialCash: number
+  /** What the opening cash should have been, where somebody has typed another one. */
+  recordedCash?: number
   cashSales: number
   cashRefunds: number
   /** How far more left the drawer than came in: so much is missing from the opening cash. */
@@ -117,6 +119,7 @@ export function normalizeKlerkRecord(row: unknown, storeId?: unknown): KlerkReco
     terminalSlot,
     posNumber: filledText(record, ['posNumber', 'pos_number'], terminal),
     initialCash: amountOf(record, ['initialCash', 'initial_cash', 'openingCash', 'opening_cash']),
+    recordedCash: optionalAmount(besideCoins, 'recordedCash'),
     cashSales,
     cashRefunds,
     cashRefundShortfall: optionalPositiveAmount(besideCoins, 'cashRefundShortfall') || undefined,

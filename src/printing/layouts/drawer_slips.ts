@@ -45,6 +45,8 @@ export function layoutKlerkSlip(record: object, paper = '58mm'): Uint8Array {
   slip.fittingRow(`Terminal: ${closing.text('terminal') || 'K1'}`, `Trx: ${count}`)
   slip.horizontalRule()
   slip.fittingRow('Modal Awal (Kas Laci):', money(closing.amount('initialCash')))
+  const recordedCash = closing.given('recordedCash')
+  if (recordedCash !== undefined) slip.fittingRow('Modal Tercatat:', money(recordedCash))
   slip.fittingRow('Total Penjualan Tunai:', money(closing.amount('cashSales')))
   writeAmountRows(slip, closing, CLOSING_ROWS)
   slip.horizontalRule().bold()

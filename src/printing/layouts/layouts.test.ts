@@ -170,6 +170,7 @@ test.for([
   ],
   [build.buildTransactionReceipt, { invoiceNumber: 'A', date: '5/7/2026' }, 'No: A 5/7/2026'],
   [build.buildKlerkReceipt, { variance: 0, diff: 2000 }, 'Selisih Kas: SESUAI (0)'],
+  [build.buildKlerkReceipt, { initialCash: 5000, recordedCash: 0 }, 'Rp 5.000 Modal Tercatat: Rp 0 Total'],
   [build.buildKlerkReceipt, { diff: 2000 }, 'Selisih Kas: LEBIH (+Rp 2.000)'],
   [build.buildReturReceipt, { total: 5000 }, 'TOTAL RETUR: Rp 5.000 Pengembalian Dana: TUNAI ='],
   [build.buildCashDropReceipt, { cashierName: 'Sari' }, 'Kasir: Sari -'],

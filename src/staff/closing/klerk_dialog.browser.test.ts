@@ -86,6 +86,20 @@ test('what was paid out of the float is named, and is missing from the next one'
   expect(fieldValue('step2-initial-cash')).toBe('70.000')
 })
 
+test('a float that was typed in place of another is named with that one', async () => {
+  const last = { id: 'KLR-1', terminal: 'K1', initialCash: 260_000, createdAt: '2026-01-05T14:00:00.000Z' }
+  await openDialog({ klerkHistory: [last] })
+  fill('klerk-input-notes', 'Uang sobek')
+  submitCount(60_000)
+  await untilClosed()
+  expect(textOf('klerk-result-recorded-row')).toBe('Modal tercatat Rp 260.000')
+  expect(pos.klerkHistory[0]).toMatchObject({
+    variance: 0,
+    recordedCash: 260_000,
+    notes: 'Uang sobek · Modal awal Rp 100.000, tercatat Rp 260.000',
+  })
+})
+
 test('shows all that moved the drawer, and what never reached it', async () => {
   await openDialog({
     transactions: [

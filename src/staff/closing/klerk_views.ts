@@ -64,6 +64,8 @@ export function showResult(closing: Closing): void {
 
 function showCashResult({ state, targetCash, inputCash, diff }: Closing): void {
   writeText('klerk-result-modal-awal', floatAfter(state))
+  setShown('klerk-result-recorded-row', state.recordedCash !== undefined)
+  writeText('klerk-result-recorded-val', formatRupiah(state.recordedCash ?? 0))
   writeText('klerk-result-sales-val', formatRupiah(state.cashSales))
   for (const { row } of CASH_MOVEMENTS) setShown(`${row}-row`, false)
   for (const { row, sign, amount } of cashMovementsOf(state)) {

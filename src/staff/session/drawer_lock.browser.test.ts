@@ -130,7 +130,7 @@ test('what a shift without sales has left needs an official, also when nobody ha
   press('F12')
   click('[data-pos-action="confirm-open-shift"]')
   expect(await answerConfirm('yes')).toContain('1 transaksi aktif milik Kasir: Sari (NIK: 1001)')
-  await expect.poll(toastText).toContain('dibuka (Modal')
+  await expect.poll(toastText).toContain('dilanjutkan (Modal')
   expect(pos.cashDrops[0]?.cashierNik).toBe(owner.nik)
 })
 
@@ -204,14 +204,15 @@ test('without a lock, unclosed sales refuse a cashier and make an official decid
   await expectTakenOverBy(storeHead)
 })
 
-test("a new shift takes over another cashier's sales, and its float is all that lies there", async () => {
+test("whoever opens a shift over another cashier's sales goes on with that shift", async () => {
   await testShop({ user: owner, shift: null, transactions: [sale] })
   mountPage()
   press('F12')
   click('[data-pos-action="confirm-open-shift"]')
   expect(await answerConfirm('yes')).toContain('untuk membuka shift baru')
-  await expect.poll(toastText).toContain('dibuka (Modal: Rp 260.000)')
+  await expect.poll(toastText).toContain('dilanjutkan (Modal: Rp 200.000)')
   expect(pos.transactions[0]?.cashierNik).toBe(owner.nik)
+  expect(klerkRepository.getReconciliationState()).toMatchObject({ cashInFloat: 0, expectedCash: 60_000 })
 })
 
 test('a takeover that the device refuses changes nothing', async () => {

@@ -18,16 +18,16 @@ import {
 } from '../../shell/page_elements.js'
 import { USUAL_OPENING_CASH, withTypedFloat } from '../../store/closing/drawer_float.js'
 import { klerkRepository } from '../../store/closing/klerk_repository.js'
+import type { ActiveShiftRecord } from '../../store/disk/session_records.js'
 import { storeActiveShift } from '../../store/state/active_shift.js'
 import { pos } from '../../store/state/pos.js'
-import { getOtherCashierUnklerkedTransactionsOnTerminal } from '../closing/klerk_queries.js'
 import { isShiftActive, keepShift } from './active_shift.js'
 import { renderEmployeeHeader } from './cashier_header.js'
 import { clockIn } from './clock_in.js'
+import { claimDrawer } from './drawer_claim.js'
 import { releaseDrawer } from './drawer_lock.js'
 import { populateLoginEmployeeDropdown, showLoginStep } from './login_form.js'
 import { newShift, shiftAtHour } from './shift_rules.js'
-import { adoptUnklerkedShiftAndTransactions, leftInDrawer, mayTakeOver } from './takeover.js'
 import { updateCashierShiftButtonState } from './till_state.js'
 
 const DIALOG = 'modal-employee-login'
@@ -89,19 +89,29 @@ async function openShiftFromForm(): Promise<void> {
     populateLoginEmployeeDropdown()
     return
   }
-  const terminalSlot = resolveActiveTerminalSlot(pos)
-  if (!(await clearDrawerFor(user, terminalSlot))) return
-
-  const shift = readChoice('shift-choice') || '1'
-  const initialCash = readText(CASH_FIELD) === '' ? USUAL_OPENING_CASH : readMoney(CASH_FIELD)
-  const opened = newShift(user, { shift, initialCash, terminalSlot, inFloat: klerkRepository.inFloat() })
+  const claim = await claimDrawer(user, 'membuka shift baru dan mengambil alih kasir ini')
+  if (claim === 'refused') return
+  const opened = claim.shift ?? shiftOfForm(user)
   await clockIn(user, opened)
   keepShift(opened)
-  const { cashInFloat } = klerkRepository.getReconciliationState()
-  pos.settings = withTypedFloat(pos, terminalSlot, initialCash - cashInFloat)
+  const { shift, terminalSlot, initialCash } = opened
+  // The float of a shift that goes on lies beneath what that has taken in, whatever was typed.
+  if (!claim.shift) {
+    const { cashInFloat } = klerkRepository.getReconciliationState()
+    pos.settings = withTypedFloat(pos, terminalSlot, initialCash - cashInFloat)
+  }
   nameCashierInSettings(user, `Shift ${shift}`)
   enterTill('OPEN_SHIFT')
-  toast(`✅ Shift ${shift} dibuka (Modal: ${formatRupiah(initialCash)})`)
+  toast(`✅ Shift ${shift} ${claim.shift ? 'dilanjutkan' : 'dibuka'} (Modal: ${formatRupiah(initialCash)})`)
+}
+
+function shiftOfForm(user: EmployeeRecord): ActiveShiftRecord {
+  return newShift(user, {
+    shift: readChoice('shift-choice') || '1',
+    initialCash: readText(CASH_FIELD) === '' ? USUAL_OPENING_CASH : readMoney(CASH_FIELD),
+    terminalSlot: resolveActiveTerminalSlot(pos),
+    inFloat: klerkRepository.inFloat(),
+  })
 }
 
 export function closeShiftModalToStandby(): void {
@@ -121,15 +131,6 @@ export function enterTill(syncReason: 'OPEN_SHIFT' | 'RESUME_SHIFT' | 'OWNER_LOG
 export function nameCashierInSettings({ nik, name }: EmployeeRecord, shiftName?: string): void {
   pos.settings = { ...pos.settings, cashierName: name, cashierNik: nik, ...(shiftName && { shiftName }) }
   void pos.saveSettings(false)
-}
-
-/** False while other cashiers' unclosed records stay in the drawer. */
-async function clearDrawerFor(user: EmployeeRecord, slot: string): Promise<boolean> {
-  const left = leftInDrawer(user, slot)
-  if (left.length === 0) return true
-  if (!(await mayTakeOver(user, slot, left, 'membuka shift baru dan mengambil alih kasir ini'))) return false
-  const othersSales = getOtherCashierUnklerkedTransactionsOnTerminal(user, slot)
-  return (await adoptUnklerkedShiftAndTransactions(user, slot, othersSales)) !== undefined
 }
 
 function showTill(): void {

@@ -1,31 +1,21 @@
-import { type EmployeeRecord, isOwner, pinMatches, resolveActiveTerminalSlot } from '../../domain/index.js'
+import { type EmployeeRecord, isOwner, pinMatches } from '../../domain/index.js'
 import { callGlobal, refreshScreens } from '../../globals.js'
 import { readText, setShown, whileBusy } from '../../shell/page_elements.js'
-import { drawerFloat } from '../../store/closing/drawer_float.js'
-import { klerkRepository } from '../../store/closing/klerk_repository.js'
 import { endOwnerVisit } from '../../store/disk/owner_session.js'
-import type { ActiveShiftRecord } from '../../store/disk/session_records.js'
 import { storeActiveShift } from '../../store/state/active_shift.js'
-import { readStoredActiveShift } from '../../store/state/loading/pos_load.js'
 import { pos } from '../../store/state/pos.js'
 import { resetFinancialsTempUnlock } from '../approval/financial_censor.js'
-import { getOtherCashierUnklerkedTransactionsOnTerminal } from '../closing/klerk_queries.js'
 import { refuseInForm } from '../form_fields.js'
-import { isOfficial } from '../officials.js'
 import { keepShift } from './active_shift.js'
 import { renderEmployeeHeader } from './cashier_header.js'
 import { clockIn } from './clock_in.js'
-import { lockedCashierNik, lockOverride, overrideLock, storedLockNik } from './drawer_lock.js'
+import { claimDrawer } from './drawer_claim.js'
+import { lockOverride, overrideLock, storedLockNik } from './drawer_lock.js'
 import { clearLoginPin } from './login_form.js'
 import { activeOfficials, confirmWhosePin, findOfficialByPin, isPinKnownFor } from './pin_check.js'
 import { enterTill, nameCashierInSettings, switchToLoginStep2 } from './shift_opening.js'
-import { newShift, shiftNumberOf } from './shift_rules.js'
 import { slowGuessing } from './slow_guessing.js'
-import { adoptUnklerkedShiftAndTransactions, leftInDrawer, mayTakeOver } from './takeover.js'
 import { updateCashierShiftButtonState } from './till_state.js'
-
-/** What an employee finds at the till: a shift to go on with, or none. */
-type DrawerClaim = { shift: ActiveShiftRecord | null } | 'refused'
 
 export async function handleEmployeeLoginAuth(event?: Event): Promise<void> {
   event?.preventDefault()
@@ -41,7 +31,7 @@ async function signInFromForm(): Promise<void> {
   await callGlobal('hearOfDrawer')
   const employee = await identify(nik, pin)
   if (typeof employee === 'string') return refuse(employee)
-  const claim = await claimDrawer(employee)
+  const claim = await claimDrawer(employee, 'mengambil alih shift & transaksi kasir ini')
   clearLoginPin()
   if (claim === 'refused') return
 
@@ -83,49 +73,6 @@ function wrongPinText({ name, pin }: EmployeeRecord): string {
   return pin === ''
     ? `PIN keamanan salah! Bila ${name} belum punya PIN, minta Owner menyetelnya di Karyawan & Hak Akses.`
     : 'PIN keamanan salah! Masukkan PIN yang sesuai.'
-}
-
-async function claimDrawer(employee: EmployeeRecord): Promise<DrawerClaim> {
-  const slot = resolveActiveTerminalSlot(pos)
-  const stored = readStoredActiveShift()
-  const open = stored?.status === 'OPEN' ? stored : null
-  if (open?.cashierNik === employee.nik) return { shift: open }
-
-  const left = () => leftInDrawer(employee, slot)
-  const takeOver = async (): Promise<DrawerClaim> => {
-    const othersSales = getOtherCashierUnklerkedTransactionsOnTerminal(employee, slot)
-    const shift = await adoptUnklerkedShiftAndTransactions(employee, slot, othersSales, open)
-    return shift ? { shift } : 'refused'
-  }
-  // Before the employee's own records: resuming on those would leave the lost cashier's in the drawer uncounted.
-  if (lockOverride() && (open || left().length > 0)) return takeOver()
-  if (klerkRepository.hasAnythingToClose(employee)) return { shift: rebuiltShift(employee, slot, open) }
-
-  const lockNik = lockedCashierNik()
-  if (lockNik && !lockOverride() && !isOfficial(employee)) {
-    refuse(
-      `Shift Kasir NIK ${lockNik} masih aktif & memiliki transaksi! Harap login dengan NIK ${lockNik} untuk Klerk [F8] terlebih dahulu.`,
-    )
-    return 'refused'
-  }
-  if (left().length === 0) return { shift: null }
-  const isAllowed = await mayTakeOver(employee, slot, left(), 'mengambil alih shift & transaksi kasir ini')
-  return isAllowed ? takeOver() : 'refused'
-}
-
-/** A shift for unclosed records whose own shift record is gone. */
-function rebuiltShift(
-  cashier: EmployeeRecord,
-  terminalSlot: string,
-  open: ActiveShiftRecord | null,
-): ActiveShiftRecord {
-  return newShift(cashier, {
-    shift: shiftNumberOf(cashier.shift),
-    initialCash: open?.initialCash ?? drawerFloat(pos, terminalSlot),
-    terminalSlot,
-    openedAt: open?.openedAt,
-    inFloat: open?.inFloat,
-  })
 }
 
 function beginSession(employee: EmployeeRecord): void {

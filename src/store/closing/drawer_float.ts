@@ -1,4 +1,4 @@
-import { type KlerkRecord, sumBy, toFiniteNumber, toPlainRecord } from '../../domain/index.js'
+import { type KlerkRecord, type PlainRecord, sumBy, toFiniteNumber, toPlainRecord } from '../../domain/index.js'
 import type { POSStore } from '../state/pos_state.js'
 
 export const USUAL_OPENING_CASH = 200_000
@@ -16,22 +16,39 @@ export function drawerFloat(drawer: Drawer & Pick<POSStore, 'activeShift'>, term
 }
 
 /** The float that was typed since the last closing, else what that has left of the one before. */
-export function floatLeft({ klerkHistory, settings }: Drawer, terminalSlot: string): number | undefined {
-  const closings = closingsOf(terminalSlot, klerkHistory)
-  const typed = toPlainRecord(settings.typedFloat)
-  if (typed.terminalSlot === terminalSlot && typed.closingId === closings[0]?.id) return toFiniteNumber(typed.cash)
+export function floatLeft(drawer: Drawer, terminalSlot: string): number | undefined {
+  const typed = typedSinceClosing(drawer, terminalSlot)
+  return typed ? toFiniteNumber(typed.cash) : floatOfClosings(drawer, terminalSlot)
+}
 
+/** What the float should be: what the last closing has left, or, on a drawer that never had one, what was typed first. */
+export function recordedFloat(drawer: Drawer, terminalSlot: string): number | undefined {
+  const first = typedSinceClosing(drawer, terminalSlot)?.first
+  return floatOfClosings(drawer, terminalSlot) ?? (first === undefined ? undefined : toFiniteNumber(first))
+}
+
+/** Keeps a float that somebody has typed, should its shift end before it has sold anything. */
+export function withTypedFloat(drawer: Drawer, terminalSlot: string, cash: number) {
+  const first = typedSinceClosing(drawer, terminalSlot)?.first ?? cash
+  const closingId = closingsOf(terminalSlot, drawer.klerkHistory)[0]?.id
+  return { ...drawer.settings, typedFloat: { terminalSlot, cash, first, closingId } }
+}
+
+function typedSinceClosing({ klerkHistory, settings }: Drawer, terminalSlot: string): PlainRecord | undefined {
+  const typed = toPlainRecord(settings.typedFloat)
+  const isCurrent =
+    typed.terminalSlot === terminalSlot && typed.closingId === closingsOf(terminalSlot, klerkHistory)[0]?.id
+  return isCurrent ? typed : undefined
+}
+
+function floatOfClosings({ klerkHistory }: Drawer, terminalSlot: string): number | undefined {
+  const closings = closingsOf(terminalSlot, klerkHistory)
   // Closings of older versions without a shift had no float of their own, but may have been paid out of.
   const known = closings.findIndex(({ initialCash, closingNumber }) => initialCash > 0 || closingNumber)
   const last = closings[known]
   if (!last) return undefined
   const taken = sumBy(closings.slice(0, known + 1), ({ cashRefundShortfall = 0 }) => cashRefundShortfall)
   return Math.max(0, last.initialCash - taken)
-}
-
-/** Keeps a float that somebody has typed, should its shift end before it has sold anything. */
-export function withTypedFloat({ klerkHistory, settings }: Drawer, terminalSlot: string, cash: number) {
-  return { ...settings, typedFloat: { terminalSlot, cash, closingId: closingsOf(terminalSlot, klerkHistory)[0]?.id } }
 }
 
 /** How many closings a terminal has seen with the next one. */

@@ -1,5 +1,6 @@
 import {
   type EmployeeRecord,
+  formatRupiah,
   isRealStoreId,
   KlerkModel,
   type KlerkRecord,
@@ -14,7 +15,7 @@ import type { SaveResult } from '../disk/save_result.js'
 import { type ActiveShiftRecord, closingDays } from '../disk/session_records.js'
 import { POSStore } from '../state/pos_state.js'
 import { recordsToLink, writeClosing } from './closing_write.js'
-import { floatLeft, nextClosingNumber } from './drawer_float.js'
+import { floatLeft, nextClosingNumber, recordedFloat } from './drawer_float.js'
 import { type KeyValueStore, KlerkDao } from './klerk_dao.js'
 import type { Cashier } from './klerk_ownership.js'
 import { type CashLists, hasNone, isMadeHere, openRecords, openShiftRecords } from './open_records.js'
@@ -34,6 +35,8 @@ export interface KlerkReconciliationState extends ShiftReconciliation {
   terminalId: string
   /** Stays in the drawer for the next shift. */
   initialCash: number
+  /** What the opening cash should have been, where somebody has typed another one. */
+  recordedCash?: number
   /** All that lies in the drawer now, with the opening cash. */
   drawerCash: number
   /** What has left the drawer, as the records say, without ever having been in it. */
@@ -150,14 +153,18 @@ export class KlerkRepository {
     const terminalId = this.#terminalSlot()
     const reconciliation = computeReconciliation(this.#shiftRecords(), terminalId)
     const balance = drawerBalance(pos, terminalId, reconciliation)
+    const initialCash =
+      activeShift?.initialCash ?? floatLeft(pos, terminalId) ?? toFiniteNumber(settings.defaultInitialCash)
+    const recorded = recordedFloat(pos, terminalId)
+    const recordedCash = recorded === undefined ? initialCash : Math.max(0, recorded + reconciliation.cashInFloat)
     const latestKlerkToday = this.dao.getLatestKlerkToday(activeUser.nik)
     const pendingTransactionsInfo = this.getPendingTransactionsInfo()
     const state: KlerkReconciliationState = {
       activeUser,
       shiftName: activeShift?.shift ? `Shift ${activeShift.shift}` : settings.shiftName || 'Shift 1',
       terminalId,
-      initialCash:
-        activeShift?.initialCash ?? floatLeft(pos, terminalId) ?? toFiniteNumber(settings.defaultInitialCash),
+      initialCash,
+      ...(recordedCash !== initialCash && { recordedCash }),
       ...reconciliation,
       drawerCash: Math.max(0, balance),
       overdrawnCash: Math.max(0, -balance),
@@ -267,7 +274,7 @@ export class KlerkRepository {
       physicalCash,
       // No count can make up for cash that never was there.
       variance: physicalCash - state.expectedCash - state.overdrawnCash,
-      notes,
+      notes: [notes?.trim(), aboutFloat(state)].filter(Boolean).join(' · '),
       supervisor: describeSupervisor(supervisor, currentUser),
     })
     // The model keeps less than the record: the slot and the number of sales come from the state.
@@ -310,6 +317,12 @@ export const klerkRepository = new KlerkRepository()
 /** Where the print button of the closing dialog finds its record. */
 function showLastClosing(closing: KlerkRecord | null): void {
   Object.assign(globalThis, { activeKlerkRecord: closing, lastCompletedKlerk: closing, velActiveKlerkState: null })
+}
+
+/** Nobody is kept from typing another float than the one offered, so whoever reads the closing hears of it. */
+function aboutFloat({ initialCash, recordedCash }: KlerkReconciliationState): string {
+  if (recordedCash === undefined) return ''
+  return `Modal awal ${formatRupiah(initialCash)}, tercatat ${formatRupiah(recordedCash)}`
 }
 
 function describeSupervisor(

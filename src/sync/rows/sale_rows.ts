@@ -76,7 +76,7 @@ export function klerkRow(
   { storeId, now }: RowContext,
   device: { terminalSlot: string; storeName: string | undefined },
 ): PlainRecord {
-  const { cashRefundShortfall, cashInFloat } = closing
+  const { cashRefundShortfall, cashInFloat, recordedCash } = closing
   return {
     id: closing.id,
     store_id: storeId,
@@ -102,6 +102,7 @@ export function klerkRow(
       ...closing.denominations,
       ...(cashRefundShortfall && { cashRefundShortfall }),
       ...(cashInFloat && { cashInFloat }),
+      ...(recordedCash !== undefined && { recordedCash }),
     },
     physical_cash: closing.physicalCash,
     variance: closing.variance,

@@ -63,6 +63,11 @@ const cashResult = card(safeHtml`
   </div>
   <div>
     ${figureRow('Modal kas laci (info)', 'Rp 0', { id: 'klerk-result-modal-awal' })}
+    ${figureRow('Modal tercatat', 'Rp 0', {
+      id: 'klerk-result-recorded-val',
+      rowId: 'klerk-result-recorded-row',
+      hidden: true,
+    })}
     ${figureRow('Penjualan tunai (+)', 'Rp 0', { id: 'klerk-result-sales-val' })}
     ${CASH_MOVEMENTS.map(([label, id]) =>
       figureRow(label, 'Rp 0', { id: `${id}-val`, rowId: `${id}-row`, hidden: true }),

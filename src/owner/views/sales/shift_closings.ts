@@ -31,7 +31,7 @@ export function switchKlerkPane(pane: string): void {
 }
 
 function closingRow(closing: KlerkRecord): SafeHtml {
-  const { id, cashierName, shift, initialCash, expectedCash, physicalCash, variance, authorizedBy } = closing
+  const { id, cashierName, shift, initialCash, expectedCash, physicalCash, variance, authorizedBy, notes } = closing
   const [verdict, tone] = verdictOf(variance)
   return cardRow({
     title: withTerminal(id || '-', closing),
@@ -45,6 +45,7 @@ function closingRow(closing: KlerkRecord): SafeHtml {
         ['Selisih kas:', formatRupiahWithPlus(variance), tone],
       ),
       `Disahkan: ${authorizedBy || 'OWNER'}`,
+      ...(notes ? [`Catatan: ${notes}`] : []),
     ],
   })
 }
