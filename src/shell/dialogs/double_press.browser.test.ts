@@ -1,10 +1,13 @@
 import { describe, expect, test, vi } from 'vitest'
-import { page } from 'vitest/browser'
-import { click, element, isVisible, mountPage, press, textOf, toastText } from '../../../test/support/page.js'
+import { page, userEvent } from 'vitest/browser'
+import { click, element, fill, isVisible, mountPage, press, textOf, toastText } from '../../../test/support/page.js'
 import { scan } from '../../../test/support/selling.js'
-import { kopi, owner, testShop } from '../../../test/support/shop.js'
+import { cashier, kopi, owner, product, testShop } from '../../../test/support/shop.js'
+import { inQuickSuccession } from '../../../test/support/user.js'
 import { callGlobal } from '../../globals.js'
 import { posStore } from '../../store/live/cart_store.js'
+import { pos } from '../../store/state/pos.js'
+import { openModal } from './overlays.js'
 
 const COVERS = '.overlay, dialog, #vel-drawer-backdrop, #pos-live-search-dropdown'
 const GAP_MS = 120
@@ -137,4 +140,62 @@ test('a press at the place of the one before the last is meant', async () => {
   pressAt(place('#modal-checkout [data-amount="10000"]'), 1, startedAt + GAP_MS)
   pressAt(place('btn-process-payment'), 1, startedAt + 2 * GAP_MS)
   await expect.poll(() => isVisible('modal-receipt')).toBe(true)
+})
+
+test('a double press on the ✕ of a delivery takes one line out, and a steady finger one after the other', async () => {
+  await page.viewport(1366, 768)
+  const goods = Array.from({ length: 4 }, (_, at) => product(`P${at}`))
+  await openTill({ user: owner, products: goods })
+  press('F7')
+  for (const { id } of goods) {
+    callGlobal('selectLogisticsProduct', id, 'lpb')
+    click('[data-pos-action="add-lpb-item-search"]')
+  }
+  const lines = () => [...document.querySelectorAll('[data-pos-action="remove-vel-lpb-item"]')]
+  const place = element(lines()[0] ?? '').getBoundingClientRect()
+  press('Shift')
+  const pressedAt = pressAt(place, 1)
+  pressAt(place, 1, pressedAt + GAP_MS)
+  expect(lines()).toHaveLength(3)
+  for (const time of [2, 3, 4]) pressAt(place, 1, pressedAt + time * 350)
+  expect(lines()).toHaveLength(0)
+})
+
+test.each([
+  ['btn-print-receipt', 'printReceipt'],
+  ['[data-pos-action="send-receipt-wa"]', 'sendReceiptToWhatsApp'],
+])('"%s" acts once for a double press, by a finger or by Enter', async (button, deed) => {
+  await page.viewport(1366, 768)
+  await openTill()
+  const acts = vi.fn()
+  vi.stubGlobal(deed, acts)
+  openModal('modal-receipt')
+  press('Shift')
+  const place = element(button).getBoundingClientRect()
+  const pressedAt = pressAt(place, 1)
+  pressAt(place, 1, pressedAt + GAP_MS)
+  expect(acts).toHaveBeenCalledTimes(1)
+  pressAt(place, 1, pressedAt + 1000)
+  expect(acts).toHaveBeenCalledTimes(2)
+
+  press('Shift')
+  element(button).focus()
+  await inQuickSuccession(() => userEvent.keyboard('{Enter}{Enter}'))
+  expect(acts).toHaveBeenCalledTimes(3)
+  vi.unstubAllGlobals()
+})
+
+test('Enter pressed twice behind the PIN leaves the float to be counted', async () => {
+  await openTill({ user: null })
+  fill('login-employee-nik', cashier.nik)
+  fill('login-employee-pin', cashier.pin)
+  await inQuickSuccession(async () => {
+    await userEvent.keyboard('{Enter}')
+    await expect.poll(() => document.activeElement?.id, { timeout: 5000 }).toBe('step2-initial-cash')
+    await userEvent.keyboard('{Enter}')
+  })
+  expect(element('btn-confirm-open-shift').matches(':enabled')).toBe(true)
+  expect([pos.activeShift, isVisible('step2-initial-cash')]).toEqual([null, true])
+  await userEvent.keyboard('{Shift}{Enter}')
+  await expect.poll(() => pos.activeShift?.status).toBe('OPEN')
 })

@@ -4,6 +4,8 @@
  */
 
 const DOUBLE_PRESS_MS = 500
+/** Presses so far apart are steps down a list. */
+const STEADY_MS = 300
 /** A finger doesn't come down twice on the same spot. */
 const SAME_PLACE_PX = 40
 
@@ -12,8 +14,11 @@ const PRESSABLE =
   'button, a, input, select, textarea, label, summary, [data-pos-action], [data-product-id], .toast, .overlay, dialog, #vel-drawer-backdrop'
 /** A toast and the button that closes it, but not what it offers. */
 const TOAST = '.toast, .toast > button:not(.btn)'
-/** What opens and closes, or switches on and off, would undo its first press. */
-const PRESSED_ONCE = '[aria-expanded], [aria-pressed], [data-once]'
+/** What takes a row out of its list: the next one moves up under the finger. */
+const TAKES_OUT = '[data-pos-action^="remove-"]'
+/** What opens and closes, or switches on and off, would undo its first press; others print or send once more. */
+const PRESSED_ONCE =
+  '[aria-expanded], [aria-pressed], [data-once], [data-pos-action*="print"], [data-pos-action$="-wa"]'
 /** Attributes that a press may change on a control which stays the same. */
 const LOOKS = ['tone', 'size', 'state', 'tapped', 'qty']
 
@@ -62,13 +67,15 @@ function judge(event: MouseEvent): void {
 }
 
 function isSecondHalf({ clientX, clientY, timeStamp }: MouseEvent, first: Press): boolean {
-  if (timeStamp - first.at > DOUBLE_PRESS_MS) return false
+  const gapMs = timeStamp - first.at
+  if (gapMs > DOUBLE_PRESS_MS) return false
   if (Math.hypot(first.x - clientX, first.y - clientY) > SAME_PLACE_PX) return false
   const now = pressable(document.elementFromPoint(first.x, first.y))
   const isSame = now === first.control && nameOf(now) === first.name
+  if (isSame) return now?.matches(PRESSED_ONCE) ?? false
+  if (now?.matches(TAKES_OUT) && first.control?.matches(TAKES_OUT)) return gapMs < STEADY_MS
   // One toast follows another at the same place, and to close it does no harm.
-  if (!isSame) return !(now?.matches(TOAST) && first.control?.closest('.toast'))
-  return now?.matches(PRESSED_ONCE) ?? false
+  return !(now?.matches(TOAST) && first.control?.closest('.toast'))
 }
 
 /** What somebody types between two presses shows that they are two, also where no key tells of it. */
@@ -85,7 +92,7 @@ function judgeEnter(event: Event): void {
   // Browsers tell of a picked suggestion by a key without a name, which is nobody's.
   if (!(event instanceof KeyboardEvent)) return event.stopImmediatePropagation()
   const { key, target, timeStamp, repeat } = event
-  const isSecond = timeStamp - enteredAt < DOUBLE_PRESS_MS && target !== enteredOn && isButton(target)
+  const isSecond = timeStamp - enteredAt < DOUBLE_PRESS_MS && isMeantForFirst(target)
   const mustDrop = key === 'Enter' && (repeat ? !(target instanceof HTMLTextAreaElement) : isSecond)
   if (mustDrop) {
     event.preventDefault()
@@ -101,8 +108,12 @@ function keepEnterWhereItBegan(event: KeyboardEvent): void {
   if (event.key === 'Enter' && event.target !== enteredOn) event.preventDefault()
 }
 
-function isButton(target: EventTarget | null): boolean {
-  return target instanceof Element && target.matches('button, a')
+/** Who walks through a form by Enter sees its next field, but not yet one of the form that has taken its place. */
+function isMeantForFirst(target: EventTarget | null): boolean {
+  if (!(target instanceof Element)) return false
+  if (target === enteredOn) return target.matches(PRESSED_ONCE)
+  const isFormGone = enteredOn?.isConnected && !enteredOn.checkVisibility()
+  return target.matches('button, a') || Boolean(isFormGone)
 }
 
 function pressable(target: EventTarget | null): Element | null {
