@@ -78,7 +78,8 @@ const AGREEMENT = {
   rowIds: new Map([['PRD-STR-UJI1-1', 'PRD-1']]),
   cursor: '2026-07-04T09:30:00.000Z',
   tally: { rowId: 'TALLY-1', count: 7 },
-  parcel: { deltas: new Map([['PRD-STR-UJI1-1', -1]]), isOpen: true },
+  parcel: { deltas: new Map([['PRD-STR-UJI1-1', -1]]), isOpen: true, mark: 4711 },
+  overtaken: [{ deltas: new Map([['PRD-STR-UJI1-1', -2]]), isOpen: false, mark: -815 }],
 }
 
 const STORES = [
