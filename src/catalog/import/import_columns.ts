@@ -14,7 +14,7 @@ const PACK = beside(
 const PIECES = 'pcs|pc|bks|bungkus|btl|botol|sachet|strip|buah|biji|butir|lembar|batang|potong|meter|liter|kg|satuan'
 const PIECE = beside(PIECES)
 /** "Harga 10 Pcs" is no piece's price, and "Harga Jual 2", "II" or "B" stand behind the first. */
-const SEVERAL = new RegExp(`\\b([2-9]|[1-9]\\d+) ?(${PIECES})\\b|(?<!\\d)([2-9]|\\bii+|\\b[b-d])$`)
+const SEVERAL = new RegExp(`\\b([2-9]|[1-9]\\d+) ?(${PIECES})\\b|(?<!\\d ?)([2-9]|\\bii+|\\b[b-d])$`)
 /** "Harga 1 Pcs" is that of a piece. */
 const ONE = new RegExp(`\\b1 ?(?=(${PIECES})\\b)`, 'g')
 /** A price says that it has its tax, or there is the word alone, which may also mean the tax. */
@@ -28,7 +28,7 @@ const PRICE = {
   field: 'price',
   names:
     'hargajual hargaeceran hargaecer hargajualeceran hargajualecer jualecer hargakonsumen hargaumum hargaretail =retail =rsp =srp =rrp =het hargabaru =harga1 =hargaa price sellprice sellingprice harga =jual =jual1 =ecer hjual =hj',
-  last: either(NOT_PAID, SEVERAL, /promo|online|besar|grosir|partai|reseller|dealer|agen|member/),
+  last: either(NOT_PAID, SEVERAL, /promo|online|besar|grosir|partai|reseller|dealer|agen|member|anggota/),
   never: either(PURCHASE, COUNT),
 } as const satisfies FieldHeaders
 

@@ -3,6 +3,7 @@ import { product } from '../../../test/support/samples.js'
 import type { ProductRecord } from '../../domain/index.js'
 import { readProductFile } from './import_file.js'
 import { reviewRows } from './import_review.js'
+import { seemsPurchaseList } from './purchase_list.js'
 
 async function review(text: string, others: readonly ProductRecord[] = []) {
   const reading = await readProductFile(new File([text], 'daftar.csv'))
@@ -136,6 +137,7 @@ test.each([
   ['a purchase price above the price that the shop has', 'Kode,Nama,Harga Beli\nK1,Kopi Kapal,2100', 'loss'],
   ['a price at which the shop itself buys', 'Kode,Nama,Harga\nK1,Kopi Kapal,1600', 'loss'],
   ['a wholesale price above the price', 'Kode,Nama,Harga,Harga Grosir\nK1,Kopi Kapal,2100,24000', 'wholesale'],
+  ['a price of ten, and another one', 'Kode,Nama,Harga Grosir,Harga 10 Pcs\nK1,Kopi Kapal,1900,19000', 'leap'],
   ["another supplier's goods under the same short code", 'Kode,Nama,Harga\nK1,Ember,2100', 'otherGoods'],
   ['a name that begins like a total', 'Kode,Nama,Harga\nTOT,Total Pembersih,9500', undefined],
   ['codes and prices alone', 'Kode,Nama,Kategori,Harga\nK1,,Minuman,2100', undefined],
@@ -145,6 +147,20 @@ test.each([
     product('TOT', { name: 'Total Pembersih', barcode: 'TOT', priceA: 9000, costPrice: 7000 }),
   ]
   expect((await review(list, shop))[0]?.[2]).toBe(doubt)
+})
+
+test.each([
+  ['Kode,Nama,Harga\nK1,Kopi,1650\nB1,Roti,5000', true],
+  ['Kode,Nama,Harga\nK1,Kopi,1900\nT1,Teh,3100', false],
+  ['Kode,Nama,Harga\nB1,Roti,5000', false],
+  ['Kode,Nama,Harga Beli,Harga Jual\nK1,Kopi,,1650\nT1,Teh,3100,4200', false],
+])('the prices of "%s" seem to be what the shop pays: %s', async (list, expected) => {
+  const shop = [
+    product('K', { name: 'Kopi', barcode: 'K1', priceA: 2000, costPrice: 1600 }),
+    product('T', { name: 'Teh', barcode: 'T1', priceA: 4000, costPrice: 3000 }),
+  ]
+  const reading = await readProductFile(new File([list], 'daftar.csv'))
+  expect('rows' in reading && seemsPurchaseList(reading.rows, shop)).toBe(expected)
 })
 
 test('a list of codes and prices names no goods anew', async () => {

@@ -164,7 +164,7 @@ function isArticle(product: ProductRecord | undefined, code: string, name: strin
 /** What no shop does tells of a misread column, whatever the list's head says. */
 function priceDoubt(row: Listed, product?: ProductRecord): Doubt | undefined {
   const { price = 0, cost = 0, costPrice = cost, priceB = 0, priceC = 0, doubt } = row
-  if (doubt === 'unclear' || doubt === 'rival') return doubt
+  if (doubt === 'unclear') return doubt
   if (price === 0) return 'unpriced'
   const [formerPrice, formerCost] = [Math.round(product?.priceA ?? 0), Math.round(product?.costPrice ?? 0)]
   if (isLeap(formerPrice, price) || isLeap(formerCost, costPrice)) return 'leap'
@@ -173,7 +173,9 @@ function priceDoubt(row: Listed, product?: ProductRecord): Doubt | undefined {
   if (isNews && (costPrice || formerCost) >= price) return 'loss'
   const isAbove = (tier: number, former = 0) => tier > price && tier !== Math.round(former)
   if (isAbove(priceB, product?.priceB) || isAbove(priceC, product?.priceC)) return 'wholesale'
-  return isNews && formerPrice === 0 && price < 100 ? 'tiny' : undefined
+  if (isNews && formerPrice === 0 && price < 100) return 'tiny'
+  // Whoever waves this one through has been told of nothing worse.
+  return doubt === 'rival' ? doubt : undefined
 }
 
 /** A first price is none. */

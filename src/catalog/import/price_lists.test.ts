@@ -94,9 +94,13 @@ const LISTS: [list: string, ...reading: unknown[]][] = [
   ['Nama;Harga Jual;Harga Grosir 10 Pcs;Harga Grosir 24 Pcs|Kopi;2.000;1.900;1.800', '- Kopi 0>2000 B1900/0'],
   // Prices that may be meant as well
   ['Nama;Harga Nov;Harga Des|Kopi;1.900;2.000|Teh;3.000;3.000', '- Kopi 0>1900 rival', '- Teh 0>3000'],
+  ['Kode;Nama;Harga Nov;Harga Des|A1;Kopi;;2.000', 'A1 Kopi 0>0 unpriced'],
   ['Nama;Harga Distributor;Harga Retail|Kopi;1.600;2.000', '- Kopi 0>2000'],
   ['Nama;Harga Distributor;Harga Toko|Kopi;1.600;2.000', '- Kopi 0>1600 rival'],
-  ['Nama;Harga;Selisih Harga|Kopi;2.000;100', '- Kopi 0>2000'],
+  ['Nama;Harga 1-5;Harga 6-11|Kopi;2.000;1.900', '- Kopi 0>2000 rival'],
+  ['Nama;Harga Toko;Selisih Harga|Kopi;2.000;100', '- Kopi 0>2000'],
+  ['Nama;Qty;Harga Barang;Harga Total|Kopi;12;2.000;24.000', '- Kopi 0>2000'],
+  ['Nama;Harga Jual Umum;Harga Jual Anggota|Kopi;2.000;1.900', '- Kopi 0>2000'],
   // Two rows of heads
   ['Nama;Harga;|;Dus;Pcs|Kopi;40.000;2.000', '- Kopi 0>2000'],
   ['Nama;Harga Jual;|;Grosir;Ecer|Kopi;1.900;2.000', '- Kopi 0>2000 B1900/0'],

@@ -1,6 +1,9 @@
-import { type Columns, isPiecePrice, priceRank } from './import_columns.js'
+import { type Columns, isPiecePrice, priceRank, wordsOf } from './import_columns.js'
 import { numbersIn } from './indonesian_number.js'
 import type { Cells } from './table_header.js'
+
+/** Says something of a price, as "Selisih Harga" does, or is a sum. */
+const NO_PRICE = /. (harga|total)$/
 
 /**
  * Tells of a line whether its price may be that of another column: one whose header says as much, as "Harga Des" does
@@ -11,7 +14,8 @@ export function rivalFinder(headers: readonly string[], columns: Columns): (cell
   const header = headers[chosen ?? -1]
   if (chosen === undefined || header === undefined) return () => false
   const others = headers.flatMap((other, index) => {
-    const rank = [chosen, columns.get('cost')].includes(index) ? undefined : priceRank(other)
+    const isPrice = ![chosen, columns.get('cost')].includes(index) && !NO_PRICE.test(wordsOf(other))
+    const rank = isPrice ? priceRank(other) : undefined
     return rank === undefined && index !== columns.get('priceB') ? [] : [{ index, isEqual: rank === priceRank(header) }]
   })
   const isSure = isPiecePrice(header)
