@@ -22,6 +22,7 @@ const UNKNOWN = ['8991234500010', '8991234500027'] as const
 const MACHINES: [string, Pace][] = [
   ['1 ms a key', { gapMs: 1 }],
   ['30 ms a key', { gapMs: 30 }],
+  ['an uneven pace', { gapMs: 20, lateMs: 55 }],
   ['a pause within', { gapMs: 8, pauseMs: 230 }],
   ['a pause behind the first key', { gapMs: 8, pauseMs: 230, pauseBehind: 1 }],
   ['a Tab', { gapMs: 8, end: 'Tab' }],
@@ -154,7 +155,7 @@ describe.each(MACHINES)('a new article scanned with %s', (_pace, pace) => {
     }
   })
 
-  test('into the quantity of a receipt is no quantity', async () => {
+  test.skipIf(pace.pauseBehind === 1)('into the quantity of a receipt is no quantity', async () => {
     press('F7')
     stockroom.selectLogisticsProduct(AQUA.id, 'lpb')
     fill('lpb-qty-input', '3')

@@ -122,7 +122,11 @@ test('every scan arrives once, whatever has the focus and however long the page 
           for (const end = Date.now() + 1000; Date.now() < end; );
         })
       : undefined
-    const pace = { gapMs: dice.between(1, 30), end: dice.pick(['Enter', 'Tab', '']) }
+    const gapMs = dice.between(1, 30)
+    const pace = {
+      gapMs: dice.falls(50) ? gapMs : () => dice.between(5, 34),
+      end: dice.pick(['Enter', 'Tab', '']),
+    }
     for (const { name, barcode } of [dice.pick(goods), dice.pick(goods)]) {
       await keys.scan(barcode, { ...pace, afterMs: 300 })
       book.set(name, (book.get(name) ?? 0) + 1)

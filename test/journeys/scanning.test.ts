@@ -6,6 +6,7 @@ import { expect } from 'vitest'
 import { EAN_13, EAN_13_BARS } from '../support/barcodes.js'
 import { closeOrLeave, launchBrowser } from './support/browser.js'
 import { inPage, kopi, mie, owner, PHONE, product, test } from './support/fixture.js'
+import { RealKeys } from './support/real_keys.js'
 
 // biome-ignore lint/correctness/noEmptyPattern: the runner reads from the pattern what a fixture needs
 test.override('browser', async ({}, { onCleanup }) => {
@@ -118,4 +119,60 @@ test('a name that looks like markup is read as it stands', async ({ openShop }) 
   await till.keyboard.press('Escape')
   await till.keyboard.press('F5')
   await shows('#void-confirmation-message')
+})
+
+test('a code stays whole whose scanner keeps no even pace, and what fingers type beside it stands', async ({
+  openShop,
+}) => {
+  const rice = product('BERAS', { name: 'Beras', barcode: '204511', priceA: 75_000, stock: 20 })
+  const crackers = product('KERUPUK', { name: 'Kerupuk', barcode: '511', priceA: 1500, stock: 20 })
+  const sugar = product('GULA', { name: 'Gula', barcode: '8998866200318', priceA: 15_000, stock: 20 })
+  const till = await openShop({ user: owner, products: [rice, crackers, sugar] })
+  const keys = await RealKeys.of(till)
+  let sent = 0
+  const scan = (code: string) => keys.scan(code, { gapMs: () => (++sent % 4 === 0 ? 58 : 20) })
+  const type = (text: string) => keys.press([...text], () => 150)
+
+  for (const { barcode } of [rice, sugar, rice, sugar]) await scan(barcode)
+  await till.focus('.item-qty')
+  await scan(rice.barcode)
+  await till.keyboard.press('F2')
+  await scan(sugar.barcode)
+  expect(await cartOf(till)).toEqual(['3 Beras', '3 Gula'])
+
+  await till.keyboard.press('F12')
+  await till.locator('#cash-received-input:focus').waitFor()
+  await type('10000')
+  for (const { barcode } of [rice, sugar]) await scan(barcode)
+  expect(await till.inputValue('#cash-received-input')).toBe('10.000')
+  await till.keyboard.press('Escape')
+
+  await till.keyboard.press('F6')
+  await scan(rice.barcode)
+  await type('18')
+  for (const { barcode } of [sugar, rice, sugar]) await scan(barcode)
+  const counts = await till.locator('#so-items-list article').allInnerTexts()
+  const figures = till.locator('#so-items-list input')
+  expect([counts.length, await figures.first().inputValue(), await figures.last().inputValue()]).toEqual([
+    2,
+    '20',
+    '18',
+  ])
+  await till.keyboard.press('Escape')
+
+  await till.keyboard.press('F7')
+  await scan(rice.barcode)
+  await type('12')
+  for (const { barcode } of [sugar, rice, sugar]) await scan(barcode)
+  const draft = await inPage(till, ({ velLpbDraft }) => velLpbDraft?.map(({ name, qty }) => `${qty} ${name}`))
+  expect(draft).toEqual(['13 Beras', '1 Gula'])
+  await till.keyboard.press('Escape')
+
+  await inPage(till, ({ openVelModal }) => void openVelModal('vel-modal-products'))
+  await till.click('#prod-tab-btn-form')
+  for (const code of ['8991002105423', '8991234500010']) {
+    await till.focus('#vel-prod-barcode')
+    await scan(code)
+    expect(await till.inputValue('#vel-prod-barcode')).toBe(code)
+  }
 })

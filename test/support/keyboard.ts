@@ -51,6 +51,8 @@ function strikeKey(key: string, gapMs: number): void {
 
 export interface Pace {
   gapMs: number
+  /** Over a poor radio link, every fourth key comes later. */
+  lateMs?: number
   /** A scanner over Bluetooth may stop for a moment, as a rule behind the fourth character. */
   pauseMs?: number
   pauseBehind?: number
@@ -64,11 +66,12 @@ export interface Pace {
 
 /** A scan at its own pace; `wait` moves the page's timers on, so that a pause is one. */
 export async function scanAtPace(code: string, pace: Pace, wait: (ms: number) => Promise<unknown>): Promise<void> {
-  const { gapMs, pauseMs = gapMs, pauseBehind = 4, end = 'Enter', endAfterMs = gapMs, behind = '' } = pace
+  const { gapMs, lateMs = gapMs, pauseMs, pauseBehind = 4, end = 'Enter', endAfterMs = gapMs, behind = '' } = pace
   strike([...behind], FINGER_GAPS_MS)
   clock += behind ? 150 : 1000
   for (const [place, key] of [...code, ...(end === 'silence' ? [] : [end])].entries()) {
-    const gap = key === end ? endAfterMs : place === pauseBehind ? pauseMs : gapMs
+    const pace = place % 4 === 3 ? lateMs : gapMs
+    const gap = key === end ? endAfterMs : place === pauseBehind ? (pauseMs ?? pace) : pace
     await wait(gap)
     strikeKey(key, gap)
   }

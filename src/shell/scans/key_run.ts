@@ -1,47 +1,60 @@
-/** Fingers may roll over two keys so quickly, but never over three. */
-const MACHINE_GAP_MS = 35
-/** Scanners over Bluetooth pause once in a while in the middle of a code. */
-export const LONGEST_PAUSE_MS = 250
+const MACHINE_MS = 40
+/** Fingers may roll over two keys in less, but then the next one takes them so long. */
+const FINGERS_MS = 60
+/** A longer gap weighs no more: radio links stumble. */
+const HEAVIEST_GAP_MS = 80
+/** From a quantity that somebody has typed to a scan, it takes so long. */
+const HAND_MS = 140
+const LONGEST_QUANTITY = 3
+/** Scanners over Bluetooth pause for up to a quarter of a second in the middle of a code. */
+export const LONGEST_PAUSE_MS = 260
 
 export const SHORTEST_CODE = 3
-const SHORTEST_WITH_PAUSE = 8
 
 /** Some scanners say first which kind of barcode they have read. */
 const KIND_OF_BARCODE = /^\][A-Za-z]\d/
 
+type KeyDown = Pick<KeyboardEvent, 'key' | 'code' | 'timeStamp'>
+
 /** Where keys land; `undefined` where no field has the focus. */
-type Field = { readonly value: string } | undefined
+type Field = { readonly value: string; readonly type: string; readonly dataset: DOMStringMap } | undefined
 
 interface Key {
   text: string
   /** Since the key before. */
   gapMs: number
+  /** The "00" key of a number pad sends two, so that a second zero tells nothing of the pace. */
+  isZeroAgain: boolean
+  /** A zero that surely comes from such a key. */
+  isSamePress: boolean
   /** What the field held before it. */
   valueBefore: string
   /** Whether all of that was selected, to give way to what is typed; known of the first key. */
   gaveWay: boolean
-  /** The "00" key of a number pad sends two. */
-  isSamePress: boolean
 }
 
-export interface Reading extends Pick<Key, 'valueBefore' | 'gaveWay'> {
+export interface Scan extends Pick<Key, 'valueBefore' | 'gaveWay'> {
   code: string
 }
 
-/** The keys that were typed last into one place, without a longer pause, and what a machine has typed of them. */
+/** The keys that were typed last into one place, without a longer pause. All of them are a scan, or none is. */
 export class KeyRun {
   lastKeyAt = 0
   #field: Field
   #keys: Key[] = []
+  /** So many of the keys may be a quantity that somebody has typed before the scan. */
+  #quantity = 0
 
-  add({ key, code, timeStamp }: KeyboardEvent, field: Field): void {
+  add({ key, code, timeStamp }: KeyDown, field: Field): void {
     const gapMs = timeStamp - this.lastKeyAt
     if (field !== this.#field || gapMs >= LONGEST_PAUSE_MS) this.clear()
-    const isSamePress = code === 'Numpad0' && this.#keys.at(-1)?.text === '0' && gapMs <= MACHINE_GAP_MS
+    else if (gapMs >= HAND_MS) this.#pause()
+    const isZeroAgain = key === '0' && this.#keys.at(-1)?.text === '0' && gapMs < MACHINE_MS
+    const isSamePress = isZeroAgain && code === 'Numpad0'
     const valueBefore = field?.value ?? ''
     // A number field tells its selection nowhere else.
     const gaveWay = this.isEmpty && valueBefore !== '' && String(getSelection()).length === valueBefore.length
-    this.#keys.push({ text: key, gapMs, valueBefore, gaveWay, isSamePress })
+    this.#keys.push({ text: key, gapMs, isZeroAgain, isSamePress, valueBefore, gaveWay })
     this.#field = field
     this.lastKeyAt = timeStamp
   }
@@ -50,29 +63,53 @@ export class KeyRun {
     return this.#keys.length === 0
   }
 
+  get isMachine(): boolean {
+    return isMachine(this.#keys.slice(this.#quantity))
+  }
+
   clear(): void {
     this.#keys = []
+    this.#quantity = 0
   }
 
-  /**
-   * What a machine has typed last; nothing after fingers. Where the only pause follows the first key or two, these may
-   * be a quantity that somebody has typed just before the scan, so there are two readings.
-   */
-  get readings(): Reading[] {
-    const pauses = this.#keys.flatMap(({ gapMs }, at) => (at > 0 && gapMs > MACHINE_GAP_MS ? [at] : []))
-    const [last = 0, begin = 0] = pauses.toReversed()
-    const hasPause = last > 0 && this.#keys.length - begin >= SHORTEST_WITH_PAUSE
-    const isWithinCode = last - begin >= SHORTEST_CODE
-    const starts = hasPause && isWithinCode ? [begin] : hasPause && begin === 0 ? [0, last] : [last]
-    return starts.flatMap((start) => this.#read(start))
+  /** What a machine has typed; nothing where fingers have. */
+  scan(isKnown: (code: string) => boolean): Scan | undefined {
+    if (!this.isMachine) return undefined
+    const [whole, rest] = [read(this.#keys), read(this.#keys.slice(this.#quantity))]
+    const isQuantity = !isKnown(whole.code) && (isKnown(rest.code) || holdsFigure(this.#field))
+    return isQuantity ? rest : whole
   }
 
-  #read(start: number): Reading[] {
-    const keys = this.#keys.slice(start)
-    const [first] = keys
-    const text = keys.map((key) => key.text).join('')
-    const presses = keys.filter(({ isSamePress }) => !isSamePress).length
-    if (!first || presses < SHORTEST_CODE || /^0+$/.test(text)) return []
-    return [{ ...first, code: text.replace(KIND_OF_BARCODE, '') }]
+  /** What fingers have typed ends here, and a machine goes on. Of a few keys, only their code tells whose they are. */
+  #pause(): void {
+    const keys = this.#keys.slice(this.#quantity)
+    if (mean(gapsOf(keys)) > FINGERS_MS) this.clear()
+    else if (keys.length <= LONGEST_QUANTITY && !isMachine(keys)) this.#quantity = this.#keys.length
   }
+}
+
+export function holdsFigure(field: Field): boolean {
+  return field !== undefined && (field.type === 'number' || 'money' in field.dataset)
+}
+
+/** A machine types three keys or more, on average within 40 ms of each other. No fingers keep that up. */
+function isMachine(keys: readonly Key[]): boolean {
+  const presses = keys.filter(({ isSamePress }) => !isSamePress).length
+  const gaps = gapsOf(keys)
+  const isRoll = gaps.length < 4 && gaps.some((gap) => gap >= FINGERS_MS)
+  return presses >= SHORTEST_CODE && !isRoll && mean(gaps.map((gap) => Math.min(gap, HEAVIEST_GAP_MS))) < MACHINE_MS
+}
+
+function gapsOf(keys: readonly Key[]): number[] {
+  return keys.slice(1).flatMap(({ gapMs, isZeroAgain }) => (isZeroAgain ? [] : gapMs))
+}
+
+function mean(gaps: readonly number[]): number {
+  return gaps.reduce((sum, gap) => sum + gap, 0) / gaps.length
+}
+
+function read(keys: readonly Key[]): Scan {
+  const text = keys.map((key) => key.text).join('')
+  const { valueBefore = '', gaveWay = false } = keys[0] ?? {}
+  return { code: text.replace(KIND_OF_BARCODE, ''), valueBefore, gaveWay }
 }

@@ -2,6 +2,7 @@ import { digitsOf } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
 import { dropPress } from '../dialogs/double_press.js'
 import { enterCode, refuseCode } from './enter_code.js'
+import { holdsFigure } from './key_run.js'
 import { isProductCode } from './known_codes.js'
 import { writeAsTyped } from './write_search.js'
 
@@ -41,5 +42,5 @@ export function takeLongFigure(field: EventTarget | null): boolean {
 }
 
 function isFigure(target: EventTarget | null): target is HTMLInputElement {
-  return target instanceof HTMLInputElement && (target.type === 'number' || 'money' in target.dataset)
+  return target instanceof HTMLInputElement && holdsFigure(target)
 }

@@ -4,7 +4,7 @@ import { refuseAloud } from '../notices/refuse_aloud.js'
 import { focusField, optional } from '../page_elements.js'
 import { holdScreenKeyboard } from '../screen_keyboard.js'
 import { enterCode, isTillCovered, putReceiptAway, whenProductsAreIn } from './enter_code.js'
-import { KeyRun, LONGEST_PAUSE_MS, type Reading, SHORTEST_CODE } from './key_run.js'
+import { KeyRun, LONGEST_PAUSE_MS, type Scan, SHORTEST_CODE } from './key_run.js'
 import { isCode, isProductCode, isWholeCode } from './known_codes.js'
 import { takeLongFigure } from './long_figures.js'
 import { writeAsTyped } from './write_search.js'
@@ -97,7 +97,7 @@ export class ScanRoad {
     const focused = document.activeElement
     this.#field = isTextField(focused) || focused instanceof HTMLSelectElement ? focused : undefined
     this.#run.add(event, this.#field)
-    if (this.#run.readings.length > 0) {
+    if (this.#run.isMachine) {
       event.preventDefault()
       this.#held += event.key
     } else this.#release()
@@ -151,10 +151,9 @@ export class ScanRoad {
 
   /** Whether what a machine has typed was taken to where it belongs, so that its Enter has nothing left to do. */
   #takeScan(isFinished: (code: string) => boolean, intervalMs = ASSUMED_INTERVAL_MS): boolean {
-    const [field, { readings }] = [this.#field, this.#run]
-    const reading = readings.find(({ code }) => isProductCode(code, pos.products)) ?? readings[0]
-    if (!reading || !isFinished(reading.code)) return false
-    const { code } = reading
+    const [field, scan] = [this.#field, this.#run.scan((code) => isProductCode(code, pos.products))]
+    if (!scan || !isFinished(scan.code)) return false
+    const { code } = scan
     this.#run.clear()
     this.#held = ''
     clearTimeout(this.#quietTimer)
@@ -165,7 +164,7 @@ export class ScanRoad {
       // The number of a member or a receipt is looked up by its Enter.
       return place === 'barcode'
     }
-    if (field) putBack(field, reading)
+    if (field) putBack(field, scan)
     if (field?.matches('[type="password"]')) refuseAloud('Barcode tidak diproses')
     else enterCode(code, intervalMs)
     return true
@@ -173,7 +172,7 @@ export class ScanRoad {
 
   #sellTyped(search: HTMLInputElement): void {
     const code = search.value.trim()
-    if (!SOLD_AS_TYPED.test(code) || !entersByItself() || this.#run.readings.length > 0) return
+    if (!SOLD_AS_TYPED.test(code) || !entersByItself() || this.#run.isMachine) return
     whenProductsAreIn(() => {
       if (search.value.trim() !== code || !isWholeCode(code, pos.products)) return
       this.#enterDueUntil = this.#run.lastKeyAt + LATE_ENTER_MS
@@ -216,7 +215,7 @@ function takeWhole(field: HTMLInputElement, intervalMs?: number): void {
   enterCode(code, intervalMs)
 }
 
-function putBack(field: Field, { valueBefore, gaveWay }: Reading): void {
+function putBack(field: Field, { valueBefore, gaveWay }: Scan): void {
   const isList = field instanceof HTMLSelectElement
   if (isList && field.value === valueBefore) return
   writeAsTyped(field, field.id === TILL_SEARCH ? '' : valueBefore)

@@ -7,7 +7,8 @@ const NAMED: Readonly<Record<string, { text?: string; windowsVirtualKeyCode: num
 }
 
 interface ScanPace {
-  gapMs?: number
+  /** One for each key, where the pace is uneven. */
+  gapMs?: number | (() => number)
   /** The key that ends the code, if one does. */
   end?: string
   afterMs?: number
@@ -42,6 +43,7 @@ export class RealKeys {
 
   /** A scanner reads a code, a moment after whatever came before. */
   async scan(code: string, { gapMs = 5, end = 'Enter', afterMs = 1000 }: ScanPace = {}): Promise<void> {
-    await this.press([...code, ...(end ? [end] : [])], (_, at) => (at === 0 ? afterMs : gapMs))
+    const gapOf = typeof gapMs === 'number' ? () => gapMs : gapMs
+    await this.press([...code, ...(end ? [end] : [])], (_, at) => (at === 0 ? afterMs : gapOf()))
   }
 }
