@@ -13,8 +13,8 @@ const PACK = beside(
 )
 const PIECES = 'pcs|pc|bks|bungkus|btl|botol|sachet|strip|buah|biji|butir|lembar|batang|potong|meter|liter|kg|satuan'
 const PIECE = beside(PIECES)
-/** "Harga 10 Pcs" is no piece's price, and "Harga Jual 2", "II" or "B" stand behind the first. */
-const SEVERAL = new RegExp(`\\b([2-9]|[1-9]\\d+) ?(${PIECES})\\b|(?<!\\d ?)([2-9]|\\bii+|\\b[b-d])$`)
+/** "Harga 10 Pcs" is no piece's price, as "Harga 1-9 Pcs" is, and "Harga Jual 2", "II" or "B" stand behind the first. */
+const SEVERAL = new RegExp(`(?<!\\b1 )(\\b([2-9]|[1-9]\\d+) ?(${PIECES})\\b|(?<!\\d)([2-9]|\\bii+|\\b[b-d])$)`)
 /** "Harga 1 Pcs" is that of a piece. */
 const ONE = new RegExp(`\\b1 ?(?=(${PIECES})\\b)`, 'g')
 /** A price says that it has its tax, or there is the word alone, which may also mean the tax. */

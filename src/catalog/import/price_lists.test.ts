@@ -97,6 +97,7 @@ const LISTS: [list: string, ...reading: unknown[]][] = [
   ['Kode;Nama;Harga Nov;Harga Des|A1;Kopi;;2.000', 'A1 Kopi 0>0 unpriced'],
   ['Nama;Harga Distributor;Harga Retail|Kopi;1.600;2.000', '- Kopi 0>2000'],
   ['Nama;Harga Distributor;Harga Toko|Kopi;1.600;2.000', '- Kopi 0>1600 rival'],
+  ['Nama;Harga 12 Pcs;Harga 6-11 Pcs;Harga 1-5 Pcs|Kopi;1.800;1.900;2.000', '- Kopi 0>2000'],
   ['Nama;Harga 1-5;Harga 6-11|Kopi;2.000;1.900', '- Kopi 0>2000 rival'],
   ['Nama;Harga Toko;Selisih Harga|Kopi;2.000;100', '- Kopi 0>2000'],
   ['Nama;Qty;Harga Barang;Harga Total|Kopi;12;2.000;24.000', '- Kopi 0>2000'],
