@@ -64,6 +64,7 @@ export const SHOP_KEYS = {
   PENDING_CART: 'drovi_pos_pending_cart',
   QUICK_FAV_IDS: 'velmoran_quick_fav_ids',
   WRONG_PINS: 'drovi_pos_wrong_pins',
+  ASKED_ABOUT_COUNT: 'drovi_pos_asked_about_count',
 
   // Short copies of the lists, written by the saves of `pos` only
   PRODUCTS: 'drovi_pos_products',

@@ -18,7 +18,7 @@ import {
 import { flat, plugInPrinter } from '../../../test/support/printer.js'
 import { scan } from '../../../test/support/selling.js'
 import { cashier, failNextWrite, kopi, reloadShop, stored, storeHead, testShop } from '../../../test/support/shop.js'
-import { normalizeKlerkRecord } from '../../domain/index.js'
+import { normalizeDetailedSale, normalizeKlerkRecord } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
 import { openShiftModalFromCart } from '../session/shift_opening.js'
 import { executeSubmitBlindKlerk, openKlerkModal, submitBlindKlerk } from './klerk_dialog.js'
@@ -60,17 +60,40 @@ test.each([
   expect(textOf('klerk-history-table-body')).toContain(status)
 })
 
-test('a count that seems to hold the float is asked about before it is locked, without naming the target', async () => {
+test.each([
+  ['the float in it', 160_000, 'Modal kasir Rp 100.000 tetap di laci', 'LEBIH'],
+  ['a zero too many', 600_000, 'Anda mengetik Rp 600.000', 'LEBIH'],
+  ['a zero too few', 6000, 'Anda mengetik Rp 6.000', 'KURANG'],
+])(
+  'a count with %s is asked about once, without naming the target, and the next one stands',
+  async (_, count, words, status) => {
+    await openDialog()
+    submitCount(count)
+    const question = await answerConfirm('no')
+    expect(question).toContain(words)
+    expect(question).not.toContain('Rp 60.000')
+    await expect.poll(() => document.activeElement?.id).toBe('klerk-input-nominal')
+    // Another Enter doesn't lock what was doubted.
+    press('Enter')
+    expect([toastText(), pos.klerkHistory]).toEqual([expect.stringContaining('Mohon input total uang fisik'), []])
+
+    await reloadShop()
+    openKlerkModal()
+    submitCount(count)
+    await untilClosed()
+    expect(textOf('klerk-result-diff')).toContain(status)
+  },
+)
+
+test('a doubted count is locked once it is confirmed, and the next closing is asked about again', async () => {
   await openDialog()
-  submitCount(160_000)
-  const question = await answerConfirm('no')
-  expect(question).toContain('Modal kasir Rp 100.000 tetap di laci')
-  expect(question).not.toContain('Rp 60.000')
-  expect([pos.klerkHistory, document.activeElement?.id]).toEqual([[], 'klerk-input-nominal'])
-  submitCount(160_000)
+  submitCount(600_000)
   await answerConfirm('yes')
   await untilClosed()
-  expect(textOf('klerk-result-diff')).toContain('LEBIH')
+  await pos.saveRecords({ transactions: [normalizeDetailedSale({ ...sale, id: 'TRX-2' })] })
+  openKlerkModal()
+  submitCount(600_000)
+  expect(await answerConfirm('no')).toContain('Rp 600.000')
 })
 
 test('what was paid out of the float is named, and is missing from the next one', async () => {

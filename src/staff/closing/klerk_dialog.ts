@@ -1,6 +1,5 @@
-import { digitsOf, type EmployeeRecord, formatRupiah } from '../../domain/index.js'
+import { digitsOf, type EmployeeRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
-import { showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
 import { endDraft } from '../../shell/dialogs/drafts.js'
 import { closeVelModal, isShown } from '../../shell/dialogs/overlays.js'
 import { regroupDigits } from '../../shell/money_input.js'
@@ -21,9 +20,9 @@ import { type Guard, withRight } from '../../shell/rights.js'
 import { type KlerkReconciliationState, klerkRepository } from '../../store/closing/klerk_repository.js'
 import { hasPermissionForAction } from '../rights_table.js'
 import { openShiftModalFromCart } from '../session/shift_opening.js'
+import { isCountMeant } from './count_questions.js'
 import { closingCards, closingReportRows } from './klerk_markup.js'
 import { ownClosings } from './klerk_queries.js'
-import { seemsWithFloat } from './klerk_rules.js'
 import { showResult, showShiftToClose, showStep } from './klerk_views.js'
 
 export const KLERK_DIALOG = 'vel-modal-klerk'
@@ -89,20 +88,13 @@ export async function submitBlindKlerk(): Promise<void> {
   }
   const count = readCount()
   if (count === undefined) return
-  if (seemsWithFloat(count, state) && !(await isWithoutFloat(count, state))) return focusField(COUNT_FIELD)
+  if (!(await isCountMeant(count, state))) {
+    // The next count stands, so that no Enter may lock this one unseen.
+    writeFields({ [COUNT_FIELD]: '' })
+    return focusField(COUNT_FIELD)
+  }
   if (hasPermissionForAction(activeUser, 'BLIND_KLERK')) await executeSubmitBlindKlerk()
   else await withRight(ACCOMPANIED, executeSubmitBlindKlerk)
-}
-
-/** A count is locked for good, and names no expected sum before. */
-function isWithoutFloat(count: number, { initialCash }: KlerkReconciliationState): Promise<boolean> {
-  return showAppConfirmDialog({
-    title: 'Termasuk Modal Kasir?',
-    message: `Modal kasir ${formatRupiah(initialCash)} tetap di laci dan tidak ikut dihitung. Apakah ${formatRupiah(count)} sudah tanpa modal kasir?`,
-    confirmLabel: 'Ya, Tanpa Modal',
-    cancelLabel: 'Hitung Lagi',
-    variant: 'primary',
-  })
 }
 
 export async function executeSubmitBlindKlerk(approver?: EmployeeRecord | null): Promise<void> {

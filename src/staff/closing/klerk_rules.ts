@@ -54,12 +54,19 @@ export function formulaHint(movements: CashMovements): string {
   ].join(' · ')
 }
 
-/** Whether somebody seems to have counted the float too: the count is nearer to the whole drawer than to its takings. */
-export function seemsWithFloat(
+/** How a count may have gone wrong before it is locked for good: the float is in it, or a zero too few or too many. */
+export type CountDoubt = 'float' | 'zeros'
+
+/** What seems to be wrong with a count. An honest difference is none of it. */
+export function doubtAbout(
   count: number,
-  { expectedCash, drawerCash }: Pick<KlerkReconciliationState, 'expectedCash' | 'drawerCash'>,
-): boolean {
-  return Math.abs(count - drawerCash) < Math.abs(count - expectedCash)
+  { expectedCash: due, drawerCash }: Pick<KlerkReconciliationState, 'expectedCash' | 'drawerCash'>,
+): CountDoubt | undefined {
+  const distanceTo = (sum: number) => Math.abs(count - sum)
+  const isTenth = Math.abs(count * 10 - due) < due / 5
+  const isTenfold = distanceTo(due * 10) < due * 2 && distanceTo(due * 10) < distanceTo(drawerCash)
+  if (isTenth || isTenfold) return 'zeros'
+  return distanceTo(drawerCash) < distanceTo(due) ? 'float' : undefined
 }
 
 export function turnoverOf({ totalSales, cashSales, qrisSales, edcSales, kasbonSales = 0 }: KlerkRecord): number {
