@@ -10,6 +10,7 @@ import {
 import { collections, type DocumentField, isDocumentField } from '../../store/disk/collections.js'
 import { lacksRecords, noteRecordsFound } from '../../store/state/lost_records.js'
 import { pos } from '../../store/state/pos.js'
+import { lastClosingAt } from '../../store/state/repairs/pos_heal.js'
 import { inFilter } from '../connection/rest_request.js'
 import type { Filters } from '../connection/types.js'
 import type { SyncLink } from '../cycle/sync_link.js'
@@ -58,12 +59,12 @@ export async function pullLostRecords(link: SyncLink): Promise<void> {
 /** Of these, what nobody may have counted yet: for whoever is about to take the drawer over. */
 export async function pullOpenDrawer(link: SyncLink): Promise<void> {
   if (link.isMirror || !(await lacksRecords(pos, resolveActiveTerminalSlot(pos)))) return
-  const lately = { filters: { created_at: `gte.${daysAgo(1)}` } }
+  // First, since the last closing tells what is still to be counted.
+  await pullOwnRecords(link, 'klerkHistory')
+  const since = Math.min(Date.parse(daysAgo(1)), lastClosingAt(pos) ?? Number.POSITIVE_INFINITY)
+  const lately = { filters: { created_at: `gte.${new Date(since).toISOString()}` } }
   const counted = ['transactions', 'returns', 'cashDrops', 'expenses'] as const
-  await Promise.all([
-    pullOwnRecords(link, 'klerkHistory'),
-    ...counted.map((field) => pullOwnRecords(link, field, lately)),
-  ])
+  await Promise.all(counted.map((field) => pullOwnRecords(link, field, lately)))
 }
 
 /** The other tills' refunds, or a customer could be paid back for one receipt at each till. */

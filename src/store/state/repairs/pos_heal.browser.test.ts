@@ -3,6 +3,7 @@ import { cashier, STORE_ID, STORE_NAME, shiftOf, testShop } from '../../../../te
 import {
   normalizeDetailedSale,
   normalizeEmployeeRecord,
+  normalizeKlerkRecord,
   STORAGE_KEYS,
   type TransactionRecord,
 } from '../../../domain/index.js'
@@ -39,17 +40,23 @@ it('writes the PIN of the owner wherever it stands, and only there', () => {
 })
 
 const made = { cashierNik: '1001', klerkId: null }
+const [past, before, after] = ['2026-05-08', '2026-05-08T13:59:00.000Z', '2026-05-08T14:01:00.000Z']
 
-it.each<[string, Partial<TransactionRecord>, string | null | undefined]>([
+it.each<[string, Partial<TransactionRecord>, string | null | undefined, string?]>([
   ['of today', { ...made, date: '2026-05-10' }, null],
   ['from before midnight in the open shift', { ...made, date: '2026-05-09' }, null],
-  ['that no closing took', { ...made, date: '2026-05-08' }, 'PAST-ARCHIVE'],
-  ['of a shift that is still to be closed', { ...made, date: '2026-05-08', shiftOpenedAt: '2026-05-09T16:00' }, null],
-  ['that a closing took', { ...made, date: '2026-05-08', klerkId: 'KLR-1' }, 'KLR-1'],
+  ['that no closing took', { ...made, date: past }, 'PAST-ARCHIVE'],
+  ['of a shift that is still to be closed', { ...made, date: past, shiftOpenedAt: '2026-05-09T16:00' }, null],
+  ['that a closing took', { ...made, date: past, klerkId: 'KLR-1' }, 'KLR-1'],
   ['of another device', { date: '2026-05-10' }, 'CLOUD-SYNCED'],
-])('a sale %s', (_, changes, klerkId) => {
+  ['from before the last closing', { ...made, date: past, createdAt: before }, 'PAST-ARCHIVE', '2026-05-08'],
+  ['that waits for the next closing', { ...made, date: past, createdAt: after }, null, '2026-05-08'],
+  ['of a shop that closes no shifts any more', { ...made, date: past, createdAt: after }, 'PAST-ARCHIVE', '2026-05-02'],
+])('a sale %s', (_, changes, klerkId, lastClosing) => {
   vi.useFakeTimers({ now: new Date('2026-05-10T00:30:00+07:00') })
   pos.activeShift = shiftOf(cashier, { shift: '3', openedAt: '2026-05-09T16:00:00.000Z' })
+  const closings = lastClosing ? [`${lastClosing}T14:00:00.000Z`] : []
+  pos.klerkHistory = closings.map((createdAt) => normalizeKlerkRecord({ id: 'KLR-K1-1', createdAt }, STORE_ID))
   pos.transactions = [normalizeDetailedSale({ id: 'TRX-1', ...changes }, STORE_ID)]
   pos.sanitizeTransactions()
   expect(pos.transactions[0]?.klerkId).toBe(klerkId)

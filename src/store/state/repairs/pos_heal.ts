@@ -8,6 +8,7 @@ import {
   normalizeRecordDate,
   normalizeStoreAccountRecord,
   readRecordStoreId,
+  resolveActiveTerminalSlot,
   resolveCurrentStoreId,
   STORAGE_KEYS,
   type StoreAccountRecord,
@@ -15,10 +16,14 @@ import {
   toTrimmedText,
 } from '../../../domain/index.js'
 import { callGlobal } from '../../../globals.js'
+import { closingsOf } from '../../closing/drawer_float.js'
 import { readJson, readStorageItem, removeStorageItem, writeStorageItem } from '../../disk/key_value.js'
 import { mergeSaleCopies } from '../../disk/merge_rules.js'
 import { closingDays } from '../../disk/session_records.js'
 import type { POSStore } from '../pos_state.js'
+
+/** A shop whose last closing is older doesn't count its drawers. */
+const LONGEST_WITHOUT_CLOSING_MS = 7 * 86_400_000
 
 const OLDER_NAMES = ['store_id', 'is_active', 'active', 'created_at', 'updated_at']
 
@@ -79,24 +84,33 @@ export function writeAccountSlot(activeSlot: StoreAccountRecord['activeSlot']): 
 export function sanitizeTransactions(pos: POSStore): void {
   const sales = dedupeById(pos.transactions, mergeSaleCopies)
   const { first } = closingDays(pos.activeShift)
+  const countedUntil = lastClosingAt(pos) ?? Number.POSITIVE_INFINITY
   let changed = sales.length < pos.transactions.length
-  for (const sale of sales) if (repairSale(sale, first)) changed = true
+  for (const sale of sales) if (repairSale(sale, first, countedUntil)) changed = true
   if (!changed) return
   pos.transactions = sales
   pos.saveTransactions()
 }
 
-function repairSale(sale: TransactionRecord, firstOpenDay: string): boolean {
+/** When this drawer was counted last, in a shop that closes its shifts: what it has sold since is still to be counted. */
+export function lastClosingAt(pos: POSStore): number | undefined {
+  const [last] = closingsOf(resolveActiveTerminalSlot(pos), pos.klerkHistory)
+  const at = Date.parse(last?.createdAt ?? '')
+  return at > Date.now() - LONGEST_WITHOUT_CLOSING_MS ? at : undefined
+}
+
+function repairSale(sale: TransactionRecord, firstOpenDay: string, countedUntil: number): boolean {
   const missing: Partial<TransactionRecord> = {}
   if (!sale.storeId && readRecordStoreId(sale)) missing.storeId = readRecordStoreId(sale)
   if (!sale.invoiceNumber) missing.invoiceNumber = sale.id
   if (!sale.klerkId) {
     const day = normalizeRecordDate(sale.date, sale.createdAt)
+    const isPast = day !== '' && day < firstOpenDay && !(Date.parse(sale.createdAt) > countedUntil)
     // A sale of this device says who made it, and null while it is open.
     const isOfOtherDevice = sale.klerkId === undefined && !(sale.createdAt && sale.cashierNik)
     if (isOfOtherDevice) missing.klerkId = CLOSING_STAMPS.OTHER_DEVICE
     // One that names its shift waits for the closing of that, whatever the clock said.
-    else if (!sale.shiftOpenedAt && day !== '' && day < firstOpenDay) missing.klerkId = CLOSING_STAMPS.FORGOTTEN
+    else if (!sale.shiftOpenedAt && isPast) missing.klerkId = CLOSING_STAMPS.FORGOTTEN
   }
   Object.assign(sale, missing)
   return Object.keys(missing).length > 0
