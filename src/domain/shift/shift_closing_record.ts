@@ -74,6 +74,8 @@ export interface KlerkRecord {
   transactionIds?: string[]
   returnIds?: string[]
   createdAt: string
+  /** When it was closed by the server's clock, where the till's was wrong. */
+  serverTime?: string
   synced: boolean
   cloudSynced?: boolean
 }
@@ -148,6 +150,7 @@ export function normalizeKlerkRecord(row: unknown, storeId?: unknown): KlerkReco
     transactionIds: readIds(record, 'transactionIds', 'transaction_ids'),
     returnIds: readIds(record, 'returnIds', 'return_ids'),
     createdAt,
+    serverTime: nonBlankText(record.serverTime),
     synced: readSyncedFlag(record),
     cloudSynced: readCloudSynced(record),
   })

@@ -1,4 +1,5 @@
 import { formatLocalIsoDate, isDateInRange, normalizeDateKey, readDateKey, toTrimmedText } from '../../domain/index.js'
+import { presentTime } from '../../sync/connection/server_clock.js'
 import { dashboardData } from './state.js'
 import { extractTerminalSlot } from './terminal_slot.js'
 
@@ -64,8 +65,9 @@ export function inPeriod<Item extends Dated>(
   list: readonly Item[],
   dateFields: readonly (keyof Dated)[],
   undated: 'stays' | 'drops',
+  now = new Date(),
 ): Item[] {
-  return keepByDate(list, dateFields, (date) => (date === '' ? undated === 'stays' : isInPeriod(date)))
+  return keepByDate(list, dateFields, (date) => (date === '' ? undated === 'stays' : isInPeriod(date, now)))
 }
 
 /** For the stock ledger: its last 7 or 30 days also hold what a till with a wrong clock has dated ahead. */
@@ -78,8 +80,8 @@ export function inPeriodOrLater<Item extends Dated>(list: readonly Item[]): Item
   })
 }
 
-function isInPeriod(date: string): boolean {
-  return isDateInRange(date, filters.dateFilter, filters.customStart, filters.customEnd)
+function isInPeriod(date: string, now?: Date): boolean {
+  return isDateInRange(date, filters.dateFilter, filters.customStart, filters.customEnd, now)
 }
 
 function keepByDate<Item extends Dated>(
@@ -111,7 +113,7 @@ export function getFilteredReturns(list = dashboardData.returns) {
 }
 
 export function getFilteredKlerk(list = dashboardData.klerkHistory) {
-  return atTerminal(inPeriod(list, ['date', 'createdAt'], 'drops'))
+  return atTerminal(inPeriod(list, ['date', 'createdAt'], 'drops', new Date(presentTime())))
 }
 
 export function getFilteredAttendance(list = dashboardData.attendance) {

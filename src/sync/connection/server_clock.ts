@@ -1,6 +1,8 @@
 import { claimsOf } from './jwt.js'
 
 const WRONG_BY_MS = 3_600_000
+/** A closing that is less off still shows among the last seven days. */
+const DAYS_OFF_MS = 2 * 86_400_000
 /** Nobody takes the time of a sign-in, which may be long on its way. */
 const LONGEST_SIGN_IN_MS = 30_000
 
@@ -37,6 +39,11 @@ export function serverStamp(): string {
 /** The server's time at a moment of the device's. The tills' movements are compared by it, whatever their clocks say. */
 export function inServerTime(stamp: string): string {
   return leadMs === 0 ? stamp : new Date(Date.parse(stamp) + leadMs).toISOString()
+}
+
+/** The device's time, or the server's where that is days off: by this one the owner looks for closings. */
+export function presentTime(): number {
+  return Date.now() + (Math.abs(leadMs) < DAYS_OFF_MS ? 0 : leadMs)
 }
 
 /** In seconds since the epoch, as tokens expire. */

@@ -12,6 +12,7 @@ import {
 } from '../../../test/support/shop.js'
 import { connectedShop, holdAnswer, sellPastScreens as sell, syncedShop, syncNow } from '../../../test/support/sync.js'
 import {
+  formatDateIsoLocal,
   normalizeKasbonRecord,
   normalizeLpbRecord,
   normalizeTransactionRecord,
@@ -34,6 +35,7 @@ import { documentTables } from '../push/document_tables.js'
 import { restoredDocumentsNote } from '../push/restored_documents.js'
 import { syncSingleLpbToCloud } from '../push/single_pushes.js'
 import { syncStorePinToCloud } from '../push/store_row.js'
+import { timeOf } from '../rows/row_context.js'
 import { syncToSupabase, triggerBackgroundSync } from './sync_cycle.js'
 import { forgetSyncState } from './sync_link.js'
 import { syncRepository } from './sync_repository.js'
@@ -505,6 +507,27 @@ describe('the cycle', () => {
     document.querySelector('#storage-clock-notice')?.remove()
     await syncNow()
     expect(notices()).toBe(0)
+  })
+
+  test('the owner finds a closing on its true day, whatever the clock of the till said', async () => {
+    const { primary } = await syncedShop({ user: cashier })
+    const days = async () =>
+      (await primary.rows('klerk_records')).map(({ date, created_at }) => [date, timeOf(created_at)])
+    const today = formatDateIsoLocal()
+    vi.useFakeTimers({ now: Date.now() - 365 * 86_400_000, toFake: ['Date'] })
+    onTestFinished(() => void vi.useRealTimers())
+    await syncNow()
+    await sell(mie, 2)
+    expect(await klerkRepository.saveClosing(0)).toMatchObject({ success: true })
+    await syncNow()
+    const sent = await days()
+    expect(sent).toEqual([[today, expect.any(Number)]])
+    // The till goes on by its own clock.
+    expect(klerkRepository.getReconciliationState()).toMatchObject({ isAlreadyClosed: true })
+
+    vi.useRealTimers()
+    await syncRepository.triggerManualSync()
+    expect(await days()).toEqual(sent)
   })
 
   test('a lost session is told apart, and only an announced cycle speaks of it', async () => {

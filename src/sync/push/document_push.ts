@@ -16,6 +16,7 @@ import { getErrorMessage, isRowRefusal } from '../rows/backend_errors.js'
 import { rowContext, timeOf } from '../rows/row_context.js'
 import { type Delivery, deliver } from '../rows/upsert.js'
 import { knownBaseline } from '../stock/agreement.js'
+import { dateClosings } from './closing_dates.js'
 import { documentTables } from './document_tables.js'
 import { markAcknowledged, selectPushBatch } from './push_batch.js'
 import { restoredAt } from './restored_documents.js'
@@ -43,6 +44,7 @@ export async function pushDocuments<Field extends DocumentField>(
   ids: readonly string[],
 ): Promise<string[]> {
   const { table, chunkSize = ids.length, warnsIfMissing } = documentTables[field]
+  if (field === 'klerkHistory') await dateClosings(link, ids)
   const arrived: string[] = []
   const unsent = new Set(pos.unsentKeys(field))
   // Another push may have taken it meanwhile.

@@ -6,6 +6,7 @@ import {
   normalizeSupplierReturnRecord,
 } from '../../domain/index.js'
 import { getMissingColumnName, isMissingTableError, isRowRefusal } from './backend_errors.js'
+import { closingTime } from './closing_time.js'
 import { mutationRow, supplierReturnRow } from './goods_rows.js'
 import { applyCloudProductMetadataToLocal, mapCloudProductToLocal, productRow } from './product_rows.js'
 import {
@@ -75,6 +76,25 @@ test('a claim is flat on the primary and a document of one line on the mirror', 
     time: '',
     items: [{ productId: 'P', qty: 1, subtotal: 900 }],
   })
+})
+
+const [lastYear, yesterday, today, nextYear] = [
+  Date.parse('2025-03-04'),
+  Date.parse('2026-03-03'),
+  Date.parse('2026-03-04'),
+  Date.parse('2027-03-04'),
+] as const
+
+test.each([
+  ['a clock that is right', today, [yesterday], { device: today, server: today }, today],
+  ['a clock that is a year behind', lastYear, [lastYear], { device: lastYear, server: today }, today],
+  ['a clock that is a year ahead', nextYear, [nextYear], { device: nextYear, server: today }, today],
+  ['a clock that was put back offline', lastYear, [yesterday, lastYear], { device: today, server: today }, yesterday],
+  ['a clock that was put ahead offline', nextYear, [yesterday], { device: today, server: today }, today],
+  ['a clock that was ahead in the morning', yesterday, [nextYear], { device: today, server: today }, yesterday],
+  ['another clock than the one that sends it', yesterday, [], { device: lastYear, server: today }, yesterday],
+])('a closing by %s has its true day', (_, madeAt, sales, clocks, time) => {
+  expect(closingTime(madeAt, sales, clocks)).toBe(time)
 })
 
 describe('products', () => {

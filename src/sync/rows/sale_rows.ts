@@ -1,6 +1,8 @@
 import {
   CLOSING_STAMPS,
   type ExpenseRecord,
+  formatDateIsoLocal,
+  formatDottedTime,
   type KlerkRecord,
   type PlainRecord,
   type ReturnRecord,
@@ -76,12 +78,12 @@ export function klerkRow(
   { storeId, now }: RowContext,
   device: { terminalSlot: string; storeName: string | undefined },
 ): PlainRecord {
-  const { cashRefundShortfall, cashInFloat, recordedCash } = closing
+  const { cashRefundShortfall, cashInFloat, recordedCash, serverTime } = closing
   return {
     id: closing.id,
     store_id: storeId,
-    date: closing.date,
-    time: closing.time || null,
+    date: serverTime ? formatDateIsoLocal(serverTime) : closing.date,
+    time: serverTime ? formatDottedTime(serverTime) : closing.time || null,
     cashier_nik: closing.cashierNik || null,
     cashier_name: closing.cashierName || null,
     cashier_role: closing.cashierRole || 'KASIR',
@@ -112,7 +114,7 @@ export function klerkRow(
     is_blind_close: Boolean(closing.isBlindClose),
     transaction_ids: closing.transactionIds ?? [],
     return_ids: closing.returnIds ?? [],
-    created_at: closing.createdAt || now,
+    created_at: serverTime || closing.createdAt || now,
     updated_at: now,
     is_active: true,
   }
