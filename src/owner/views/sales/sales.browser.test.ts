@@ -24,6 +24,7 @@ import {
   STORAGE_KEYS,
 } from '../../../domain/index.js'
 import { removeStorageItem, writeStorageItem } from '../../../store/disk/key_value.js'
+import { readAnswerTime } from '../../../sync/connection/server_clock.js'
 import { viewReceiptDetailByRef } from './receipts.js'
 
 const LIST = 'live-transactions-tbody'
@@ -114,6 +115,16 @@ test('the till narrows the closings, but not the returns', () => {
   expect(rowsOf('klerk-history-tbody')).toEqual([expect.stringMatching(/SELISIH KURANG .* Selisih kas: Rp -5\.000 /)])
   openSection('section-returns-history')
   expect(rowsOf('returns-tbody')).toEqual([expect.stringContaining('Rp 5.000 Non-Restok Alasan: Bocor')])
+})
+
+test("today's closings show on a device whose clock is a year behind", () => {
+  const hear = (time: Date) => readAnswerTime(new Response('', { headers: { date: time.toUTCString() } }), Date.now())
+  const today = new Date(Date.now() + 365 * 86_400_000)
+  hear(today)
+  onTestFinished(() => hear(new Date()))
+  showDashboard({ klerkHistory: [normalizeKlerkRecord({ id: 'KLK-1', createdAt: today.toISOString() })] })
+  openSection('section-klerk-history')
+  expect(rowsOf('klerk-history-tbody')).toEqual([expect.stringContaining('KLK-1')])
 })
 
 test('attendance falls back to everyone, shows 120 shifts and exports them all', async () => {
