@@ -136,15 +136,18 @@ test.each([22, 23])(
       if (question.startsWith('Masih ada')) await expect.poll(() => isVisible('vel-modal-klerk')).toBe(true)
       press('Escape')
     }
-    const exit = () => {
-      handleExitApp()
+    const exit = async () => {
+      await handleExitApp()
       reopenCashierSession()
     }
     const deeds = [
       lockCashierScreen,
       exit,
       reloadShop,
-      () => withPowerCut(roll(2) === 0 ? exit : lockCashierScreen),
+      async () => {
+        await withPowerCut(roll(2) === 0 ? exit : lockCashierScreen)
+        expect(pos.currentUser).toBeNull()
+      },
       leaveSlot,
       leaveSlot,
       () => void vi.setSystemTime(Date.now() + (roll(3) - 1) * 400 * 86_400_000),

@@ -30,6 +30,7 @@ test('leaving signs out the employee and the owner, and the reopened till asks w
 
   openExitModal()
   click('[data-pos-action="handle-exit-app"]')
+  await expect.poll(() => isVisible('screen-app-exited')).toBe(true)
   expect(drawnFor).toEqual([null, null])
   expect(ownerKeys.filter((key) => key in sessionStorage)).toEqual([])
   expect(close).toHaveBeenCalled()

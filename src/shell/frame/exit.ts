@@ -13,12 +13,13 @@ export function openExitModal(): void {
 }
 
 /** Signs everybody out and leaves a closing screen, from which the till can be opened again. */
-export function handleExitApp(): void {
+export async function handleExitApp(): Promise<void> {
   pos.saveActiveCart()
-  pos.saveCurrentUser(null)
+  const signedOut = pos.saveCurrentUser(null)
   endOwnerVisit()
   void attempt('[Exit]', () => callGlobal('resetFinancialsTempUnlock'))
   refreshScreens('renderEmployeeHeader', 'updateCashierShiftButtonState', 'syncVelMenuPermissions')
+  await signedOut
   closeModal('modal-confirm-exit')
   openModal('screen-app-exited')
   // A browser closes only windows that a script has opened.

@@ -29,7 +29,7 @@ test('a PIN that was changed at the other till ends the old one here', async () 
 
   // Whoever has seen the old one could make it the new one again.
   expect(await saveSelfPin(storeHead.pin, '975310')).toMatchObject({ success: false, message: 'PIN lama salah!' })
-  lockCashierScreen()
+  await lockCashierScreen()
   await signInAs(storeHead)
   expect(textOf('login-error-msg')).toContain('PIN keamanan salah!')
   const run = vi.fn()
@@ -86,7 +86,7 @@ describe.each([
       await expect.poll(rowOf).toMatchObject({ shift_status: 'CLOSED' })
     }
     await syncNow()
-    lockCashierScreen()
+    await lockCashierScreen()
 
     await Promise.all([breakPrimary(primary), breakMirror(mirror)])
     await signInAs({ ...cashier, pin: '1112' })
@@ -162,7 +162,7 @@ test('a PIN that was learned from the backend undoes no later change of another 
       storeHead.nik,
     ])
   await changeElsewhere(newPin, 1)
-  lockCashierScreen()
+  await lockCashierScreen()
   await signInAs({ ...storeHead, pin: newPin })
   expect(pos.currentUser?.nik).toBe(storeHead.nik)
   await changeElsewhere('975310', 20)

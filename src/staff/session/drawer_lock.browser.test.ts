@@ -59,8 +59,8 @@ async function sariAtWork(): Promise<void> {
 }
 
 /** As after the exit screen, which signs out without locking. */
-function leaveUnlocked(): void {
-  lockCashierScreen()
+async function leaveUnlocked(): Promise<void> {
+  await lockCashierScreen()
   localStorage.removeItem(STORAGE_KEYS.LOCKED_CASHIER_NIK)
   populateLoginEmployeeDropdown()
 }
@@ -83,7 +83,7 @@ beforeEach(() => void vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false
 
 test('the drawer stays with a cashier who leaves unclosed sales', async () => {
   await sariAtWork()
-  lockCashierScreen()
+  await lockCashierScreen()
   expect(textOf('login-employee-nik')).toBe('1001 - Sari (KASIR) [TERKUNCI: BELUM KLERK]')
   await signInAs(colleague)
   expect(pos.currentUser).toBeNull()
@@ -95,7 +95,7 @@ test('whoever is chosen is signed in, though her PIN is doubted and an official 
   await sariAtWork()
   const head = { ...storeHead, pin: cashier.pin }
   await pos.saveRecords({ employees: [withDoubtedPin(cashier), head] })
-  lockCashierScreen()
+  await lockCashierScreen()
   await signInAs(cashier)
   expect([pos.currentUser?.nik, pos.activeShift?.cashierNik]).toEqual([cashier.nik, cashier.nik])
 })
@@ -112,13 +112,13 @@ test.each([
 ])('a shift with nothing but one %s keeps the drawer until its closing', async (_, records) => {
   await testShop({ employees: [owner, cashier, storeHead, colleague], ...records })
   mountPage()
-  lockCashierScreen()
+  await lockCashierScreen()
   await reloadShop()
   await signInAs(colleague)
   expect(pos.currentUser).toBeNull()
   await signInAs(cashier)
   await klerkRepository.saveClosing(klerkRepository.getReconciliationState().expectedCash)
-  lockCashierScreen()
+  await lockCashierScreen()
   expect(isVisible('login-locked-cashier-alert')).toBe(false)
 })
 
@@ -137,7 +137,7 @@ test('what a shift without sales has left needs an official, also when nobody ha
 test('a shift that moved no cash ends with the sign-out', async () => {
   await testShop()
   mountPage()
-  lockCashierScreen()
+  await lockCashierScreen()
   expect(isVisible('login-locked-cashier-alert')).toBe(false)
   expect((await reloadShop()).pos).toMatchObject({ currentUser: null, activeShift: null })
 })
@@ -145,7 +145,7 @@ test('a shift that moved no cash ends with the sign-out', async () => {
 test('a lock holds while the sales are loading, and goes when they were closed elsewhere', async () => {
   await testShop({ employees: [owner, cashier, storeHead, colleague], transactions: [sale] })
   mountPage()
-  lockCashierScreen()
+  await lockCashierScreen()
   localStorage.removeItem(STORAGE_KEYS.TRANSACTIONS)
   await beginReload()
   populateLoginEmployeeDropdown()
@@ -159,7 +159,7 @@ test('a lock holds while the sales are loading, and goes when they were closed e
 
 test("an official's PIN at the locked NIK takes over all of this drawer, and nothing else", async () => {
   await sariAtWork()
-  lockCashierScreen()
+  await lockCashierScreen()
   await signInAs(storeHead)
   await expectTakenOverBy(storeHead)
   const adopted = [...pos.returns, ...pos.kasbonPayments].filter(({ cashierNik }) => cashierNik === storeHead.nik)
@@ -172,7 +172,7 @@ test("an official's PIN at the locked NIK takes over all of this drawer, and not
 
 test('the prompt unlocks for an official only', async () => {
   await sariAtWork()
-  lockCashierScreen()
+  await lockCashierScreen()
   await unlockWith(colleague.pin)
   await expect.poll(toastText).toBe('❌ PIN Pejabat Toko salah! Otorisasi ditolak.')
   await unlockWith(owner.pin)
@@ -183,7 +183,7 @@ test('the prompt unlocks for an official only', async () => {
 
 test("a store head's PIN never signs in the owner", async () => {
   await sariAtWork()
-  lockCashierScreen()
+  await lockCashierScreen()
   await unlockWith(storeHead.pin)
   await expect.poll(() => fieldValue('login-employee-nik')).toBe(storeHead.nik)
   fill('login-employee-nik', owner.nik)
@@ -195,7 +195,7 @@ test("a store head's PIN never signs in the owner", async () => {
 
 test('without a lock, unclosed sales refuse a cashier and make an official decide', async () => {
   await sariAtWork()
-  leaveUnlocked()
+  await leaveUnlocked()
   await signInAs(colleague)
   expect(toastText()).toContain('Terminal K1 masih memiliki 5 transaksi kasir Sari (NIK: 1001)')
   await Promise.all([signInAs(storeHead), answerConfirm('no')])
@@ -217,7 +217,7 @@ test("whoever opens a shift over another cashier's sales goes on with that shift
 
 test('a takeover that the device refuses changes nothing', async () => {
   await sariAtWork()
-  lockCashierScreen()
+  await lockCashierScreen()
   failNextWrite('expenses')
   await signInAs(storeHead)
   expect([toastText(), pos.currentUser]).toEqual(['Penyimpanan perangkat penuh. Data tidak tersimpan.', null])

@@ -35,7 +35,7 @@ test("a cashier's PIN from another device is confirmed once and then works offli
   await reloadShop()
   expect(pos._employeesDirty).toBe(false)
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
-  lockCashierScreen()
+  await lockCashierScreen()
   await signInAs({ ...cashier, pin: '8642' })
   expect(pos.currentUser?.nik).toBe(cashier.nik)
 })
@@ -61,7 +61,7 @@ test('a wrong PIN is refused at once, whatever the line does, where the device k
   const asked = vi.spyOn(globalThis, 'fetch')
   await withRight({ action: 'CASH_DROP', prompt: 'Setor' }, vi.fn())
   await expect(approveAs({ ...owner, pin: '0000' })).rejects.toThrow('salah!')
-  lockCashierScreen()
+  await lockCashierScreen()
   click('[data-pos-action="unlock-cashier-override"]')
   await answerInWriting('0000')
   await expect.poll(toastText).toContain('PIN Pejabat Toko salah')
@@ -107,13 +107,13 @@ describe("a store head's PIN that this device doesn't know", () => {
   })
 
   test('signs her in at the locked NIK', async () => {
-    lockCashierScreen()
+    await lockCashierScreen()
     await signInAs({ ...cashier, pin: '8642' })
     expect(pos.activeShift).toMatchObject({ cashierNik: storeHead.nik, takenOverFrom: cashier.nik })
   })
 
   test('unlocks the drawer', async () => {
-    lockCashierScreen()
+    await lockCashierScreen()
     click('[data-pos-action="unlock-cashier-override"]')
     await answerInWriting('8642')
     await expect.poll(toastText).toContain('Gembok dibuka oleh Dewi')
@@ -128,7 +128,7 @@ describe("a store head's PIN that this device doesn't know", () => {
     await withRight({ action: 'CASH_DROP', prompt: 'Setor' }, vi.fn())
     await expect(approveAs({ ...storeHead, pin: '8642' })).rejects.toThrow('server tidak menjawab')
     click('[data-pos-action="cancel-supervisor-auth"]')
-    lockCashierScreen()
+    await lockCashierScreen()
     await signInAs({ ...cashier, pin: '8642' })
     expect(textOf('login-error-msg')).toContain('server tidak menjawab')
     await signInAs(cashier)

@@ -15,13 +15,13 @@ import { resetLoginForm } from './login_form.js'
 import { updateCashierShiftButtonState } from './till_state.js'
 
 /** Signs the cashier out. One with unclosed cash keeps the shift, and the drawer is locked to them. */
-export function lockCashierScreen(): void {
+export async function lockCashierScreen(): Promise<void> {
   const nik =
     (pos.activeShift?.status === 'OPEN' && pos.activeShift.cashierNik) ||
     pos.currentUser?.nik ||
     readStorageItem(STORAGE_KEYS.ACTIVE_SHIFT_CASHIER) ||
     readStorageItem(STORAGE_KEYS.LAST_ACTIVE_NIK)
-  endSession()
+  const signedOut = endSession()
   if (nik && hasDrawerToClose(nik)) lockDrawerTo(nik)
   else clearActiveShift(pos)
 
@@ -31,14 +31,17 @@ export function lockCashierScreen(): void {
   closeDrawer()
   resetLoginForm()
   openModal('modal-employee-login')
+  // The till is locked already, also where the disk refuses. It says so once no power cut can sign them in again.
+  await signedOut
   toast('🔒 Sesi kasir telah dilogout. Silakan login kasir baru & buka shift.', 'info', 4000)
 }
 
 /** Nothing that was granted to one employee is left for the next. */
-function endSession(): void {
-  pos.saveCurrentUser(null)
+function endSession(): Promise<unknown> {
+  const signedOut = pos.saveCurrentUser(null)
   resetFinancialsTempUnlock()
   endOwnerVisit()
   cancelSupervisorAuth()
   forgetLockOverride()
+  return signedOut
 }

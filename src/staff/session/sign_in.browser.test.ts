@@ -15,7 +15,18 @@ import {
 } from '../../../test/support/page.js'
 import { storedPin } from '../../../test/support/pins.js'
 import { scan } from '../../../test/support/selling.js'
-import { cashier, kopi, owner, reloadShop, STORE_ID, stored, storeHead, testShop } from '../../../test/support/shop.js'
+import {
+  cashier,
+  failNextWrite,
+  kopi,
+  owner,
+  reloadShop,
+  STORE_ID,
+  stored,
+  storeHead,
+  testShop,
+  withPowerCut,
+} from '../../../test/support/shop.js'
 import { formatLocalIsoDate, STORAGE_KEYS, summarizeAttendanceShifts } from '../../domain/index.js'
 import { openModal } from '../../shell/dialogs/overlays.js'
 import { klerkRepository } from '../../store/closing/klerk_repository.js'
@@ -103,10 +114,35 @@ test('a float that was typed is offered again when its shift ends before the fir
   await signInAs(cashier)
   fill('step2-initial-cash', '500000')
   await openShift()
-  lockCashierScreen()
+  await lockCashierScreen()
   await reloadShop()
   await signInAs(storeHead)
   expect(fieldValue('step2-initial-cash')).toBe('500.000')
+})
+
+test.each([
+  ['nobody', () => {}],
+  ['a cashier', () => signInAs(cashier)],
+])('whoever has left is gone after a power cut, and %s has signed in since', async (_, since) => {
+  await testShop({ user: owner, shift: null })
+  mountPage()
+  const { pos } = await withPowerCut(async () => {
+    await lockCashierScreen()
+    expect(toastText()).toContain('telah dilogout')
+    await since()
+  })
+  expect([pos.currentUser, isVisible('modal-employee-login')]).toEqual([null, true])
+})
+
+test('a disk that refuses the sign-out locks the till all the same', async () => {
+  const { pos } = await testShop({ user: owner, shift: null })
+  mountPage()
+  await lockCashierScreen()
+  await signInAs(owner)
+  failNextWrite()
+  await lockCashierScreen()
+  await reloadShop()
+  expect([pos.currentUser, isVisible('modal-employee-login')]).toEqual([null, true])
 })
 
 test("another employee's PIN, even the owner's, signs nobody in", async () => {
@@ -122,7 +158,7 @@ test('a day has one clock-in, whose id no other store can make', async () => {
   const { pos } = await atSignIn()
   await signInAs(cashier)
   await expect.poll(() => textOf('badge-attendance-status')).toBe('1 Log Absen')
-  lockCashierScreen()
+  await lockCashierScreen()
   expect(fieldValue('login-employee-nik')).toBe(cashier.nik)
   await signInAs(cashier)
   await reloadShop()

@@ -46,6 +46,7 @@ import { PosWriter, type SaveOptions } from './pos_writer.js'
 import { normalizeEmployee, sanitizeTransactions, syncOwnerPinEverywhere } from './repairs/pos_heal.js'
 import { repairIdsAndReceipts } from './repairs/receipt_repair.js'
 import { ensureStoreScopedId, generateProductId } from './scoped_ids.js'
+import { copySignedIn } from './signed_in.js'
 
 const NO_DISCOUNT: ActiveDiscount = { type: 'percent', value: 0, reason: '' }
 
@@ -241,17 +242,23 @@ export class POSStore implements PosLists {
     return this.#save('holdCarts')
   }
 
-  /** Of the whole device: a copy in the tab would outlast the sign-out in another one. */
-  saveCurrentUser(employee: EmployeeRecord | null): void {
+  /**
+   * Of the whole device: a copy in the tab would outlast the sign-out in another one. Whoever tells somebody that they are
+   * signed out waits for the answer.
+   */
+  saveCurrentUser(employee: EmployeeRecord | null): Promise<SaveResult> {
     const user = employee && this.normalizeEmployee(employee)
     this.currentUser = user
     const authStore = lookup('authStore')
     if (authStore) authStore.currentUser = user && { ...user }
     const former = toPlainRecord(readJson(STORAGE_KEYS.ACTIVE_EMPLOYEE))
-    if (former.nik !== user?.nik && !isOwner(user)) endVisitEverywhere()
-    if (!user) return removeStorageItem(STORAGE_KEYS.ACTIVE_EMPLOYEE)
-    writeStorageItem(STORAGE_KEYS.ACTIVE_EMPLOYEE, JSON.stringify({ ...user, pin: undefined }))
-    writeStorageItem(STORAGE_KEYS.LAST_ACTIVE_NIK, user.nik)
+    const isOther = former.nik !== user?.nik
+    if (isOther && !isOwner(user)) endVisitEverywhere()
+    if (user) {
+      writeStorageItem(STORAGE_KEYS.ACTIVE_EMPLOYEE, JSON.stringify({ ...user, pin: undefined }))
+      writeStorageItem(STORAGE_KEYS.LAST_ACTIVE_NIK, user.nik)
+    } else removeStorageItem(STORAGE_KEYS.ACTIVE_EMPLOYEE)
+    return isOther ? copySignedIn(this, user) : Promise.resolve({ success: true })
   }
 
   saveActiveCart(): void {

@@ -19,6 +19,7 @@ import {
 import { sanitizeTransactions } from '../repairs/pos_heal.js'
 import { repairIdsAndReceipts } from '../repairs/receipt_repair.js'
 import { missedReplacement } from '../replace_lists.js'
+import { settleSignedIn } from '../signed_in.js'
 import { mergeStoredSettings } from '../stored_settings.js'
 import { ListMerge, servesStore } from './list_merge.js'
 import { forgetDeletedMembers, listFields, restoreStaff, showProducts } from './pos_load.js'
@@ -61,6 +62,7 @@ export async function mergeObjectStore(pos: POSStore, inStockTurn = takeStockTur
   let missed: string | undefined
   await stage('products', async () => {
     if (!isOpen) return
+    await settleSignedIn(pos, idb)
     if (idb.isNew && servesStore(pos)) await noteLostRecords(pos)
     await mergeStoredSettings(pos, idb)
     missed = await missedReplacement(idb)
