@@ -32,6 +32,7 @@ export function startCashier(): void {
   onOverlayOpened(CHECKOUT, () => ENDED_BY_PAYMENT.filter(isShown).forEach(closeModal))
   onOverlayHidden(CHECKOUT, () => checkoutModalWidget.endKasbonApproval())
   onOverlayHidden(MEMBER_DIALOG, emptyMemberLists)
+  onOverlayHidden('vel-modal-kasbon', () => velKasbonModalWidget.leavePayPanel())
   registerDialogOpener('vel-modal-kasbon', (supervisorAuthorized) =>
     velKasbonModalWidget.openModal({ supervisorAuthorized }),
   )

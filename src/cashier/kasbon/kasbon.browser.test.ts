@@ -8,6 +8,7 @@ import {
   fill,
   isVisible,
   mountPage,
+  press,
   textOf,
   toastText,
 } from '../../../test/support/page.js'
@@ -94,14 +95,14 @@ it('takes one instalment of two presses, then the rest, and keeps both through a
     clickOn('JOKO', 'open-pay')
     fill('vel-kasbon-pay-amount', 20_000)
     await Promise.all([ledger.submitPayment(), ledger.submitPayment()])
-    expect(toastText()).toBe('Pembayaran Rp 20.000 tercatat (sisa Rp 50.000).')
+    expect(toastText()).toBe('Joko: Pembayaran Rp 20.000 tercatat (sisa Rp 50.000).')
 
     clickOn('JOKO', 'open-pay')
     fill('vel-kasbon-pay-amount', 1)
     clickOn('JOKO', 'pay-full')
     fill('vel-kasbon-pay-method', 'qris')
     clickOn('JOKO', 'submit-pay')
-    await expect.poll(toastText).toBe('Pembayaran Rp 50.000 tercatat (LUNAS).')
+    await expect.poll(toastText).toBe('Joko: Pembayaran Rp 50.000 tercatat (LUNAS).')
     expect(listed()).toEqual(['Tini JATUH TEMPO'])
   })
   const taken = pos.kasbonPayments.filter(({ synced }) => !synced).sort((a, b) => a.amount - b.amount)
@@ -130,6 +131,19 @@ it('shows that a payment is under way, and leaves the form that is opened for an
   expect(await paying).toMatchObject({ success: true, payment: { kasbonId: 'JOKO', amount: 20_000 } })
   expect(element(card('TINI')).contains(element('vel-kasbon-pay-panel'))).toBe(true)
   expect(fieldValue('vel-kasbon-pay-amount')).toBe('7.000')
+})
+
+it('offers no payment again that was recorded after its form had been left', async () => {
+  await openLedger()
+  clickOn('JOKO', 'open-pay')
+  expect(textOf('vel-kasbon-pay-panel')).toMatch(/Nominal bayar Joko.*Simpan Pembayaran Joko/)
+  fill('vel-kasbon-pay-amount', 20_000)
+  const paying = ledger.submitPayment()
+  press('Escape')
+  await paying
+  callGlobal('openVelModal', 'vel-modal-kasbon')
+  clickOn('JOKO', 'open-pay')
+  expect(fieldValue('vel-kasbon-pay-amount')).toBe('50.000')
 })
 
 it.each([

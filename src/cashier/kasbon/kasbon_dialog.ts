@@ -9,7 +9,7 @@ import {
 } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { openWhatsApp } from '../../shell/device/open_whatsapp.js'
-import { beginDraft, endDraft, isTypedIn } from '../../shell/dialogs/drafts.js'
+import { beginDraftOf, endDraft, endDraftOf, putDraftAside, tellOfDrafts } from '../../shell/dialogs/drafts.js'
 import { type ToastType, toast } from '../../shell/notices/toast.js'
 import {
   byId,
@@ -85,7 +85,9 @@ export class VelKasbonModalWidget {
       toast(NO_KASBON_RIGHT, 'warning')
       return false
     }
-    if (!isTypedIn(PAY_PANEL)) this.selectedKasbonId = null
+    this.leavePayPanel()
+    this.searchQuery = ''
+    writeFields({ 'vel-kasbon-search': '' })
     this.render()
     this.#askOtherTills()
     // Just after the start only the newest debts and payments are there.
@@ -117,11 +119,11 @@ export class VelKasbonModalWidget {
     writeText('vel-kasbon-kpi-paid-today', formatRupiah(paidToday))
     selectTab('kasbon', this.activeFilter)
     const listed = filterAccounts(accounts, this.activeFilter, this.searchQuery)
-    const typedIn = isTypedIn(PAY_PANEL) && optional(PAY_PANEL)
+    putDraftAside(PAY_PANEL)
     const place = listed.findIndex(({ debt }) => debt.id === inView)
     const cards = (portion: readonly Account[]) => kasbonList(portion, this.selectedKasbonId)
     drawInPortions(byId('vel-kasbon-list'), listed, cards, Math.max(0, place))
-    if (typedIn) optional(PAY_PANEL)?.replaceWith(typedIn)
+    if (this.selectedKasbonId && optional(PAY_PANEL)) beginDraftOf(PAY_PANEL, this.selectedKasbonId)
   }
 
   openPayPanel(id: string): void {
@@ -132,9 +134,16 @@ export class VelKasbonModalWidget {
     else if (account) this.#showPayPanel(id)
   }
 
+  /** The dialog was closed, and may be opened for another debtor. */
+  leavePayPanel(): void {
+    putDraftAside(PAY_PANEL)
+    this.selectedKasbonId = null
+  }
+
   closePayPanel(): void {
     const closed = this.selectedKasbonId
     this.selectedKasbonId = null
+    endDraft(PAY_PANEL)
     this.#draw(closed)
   }
 
@@ -180,7 +189,7 @@ export class VelKasbonModalWidget {
     const account = this.#accountOf(id)
     if (!account) return refused('Data kasbon tidak ditemukan.', 'error')
     if (account.balance.remaining === 0) {
-      this.#closePanelOf(id)
+      this.#closePanelOf(account.debt.id)
       return refused(PAID_OFF, 'info')
     }
     const problem = problemOfAmount(instalment.amount, account.balance.remaining)
@@ -194,25 +203,25 @@ export class VelKasbonModalWidget {
     const saved = await pos.saveRecords({ kasbonPayments: [payment], kasbonRecords: [debt] })
     if (!saved.success) return refused(saved.error, 'error')
     void attempt('[Kasbon]', () => callGlobal('triggerBackgroundSync', 1500))
-    this.#closePanelOf(id)
+    this.#closePanelOf(debt.id)
     const rest = remaining === 0 ? 'LUNAS' : `sisa ${formatRupiah(remaining)}`
     const message = `Pembayaran ${formatRupiah(payment.amount)} tercatat (${rest}).`
-    toast(message)
+    toast(`${debt.memberName}: ${message}`)
     return { success: true, message, payment }
   }
 
   /** Another customer's form may have been opened meanwhile. */
-  #closePanelOf(id: string | null): void {
+  #closePanelOf(id: string): void {
+    endDraftOf(PAY_PANEL, id)
     if (id === this.selectedKasbonId) this.closePayPanel()
     else this.render()
   }
 
   #showPayPanel(id: string): void {
     this.selectedKasbonId = id
-    endDraft(PAY_PANEL)
     this.render()
+    tellOfDrafts(PAY_PANEL)
     this.#askOtherTills()
-    beginDraft(PAY_PANEL)
     // The button that was pressed has been drawn anew, and the keyboard would have to start from the top.
     focusOnOpening(optional('vel-kasbon-pay-amount'))
     optional(PAY_PANEL)?.scrollIntoView({ behavior: 'smooth', block: 'nearest' })

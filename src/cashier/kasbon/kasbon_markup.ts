@@ -53,7 +53,7 @@ function renderKasbonCard({ debt, balance }: Account, selectedId: string | null)
       button('Struk', { icon: 'receipt', click: 'kasbon-print-trx', data: { 'trx-id': debt.trxId } }),
       button('WA', { icon: 'message', click: 'kasbon-send-wa', data }),
     )}
-    ${isSelected ? payPanel(remaining) : ''}
+    ${isSelected ? payPanel(debt.memberName, remaining) : ''}
   </article>`
 }
 
@@ -66,7 +66,8 @@ function figure(caption: string, value: string, tone: Tone = 'plain'): SafeHtml 
   return safeHtml`<div><dt>${caption}</dt><dd data-tone="${tone}">${value}</dd></div>`
 }
 
-function payPanel(remaining: number): SafeHtml {
+/** The card's head may be scrolled out of sight: whose money it is stands at the amount and on the button too. */
+function payPanel(name: string, remaining: number): SafeHtml {
   return safeHtml`<section id="vel-kasbon-pay-panel" class="stack">
     <div class="heading">
       <h3>Catat Pembayaran Kasbon</h3>${button('Tutup', { tone: 'quiet', click: 'kasbon-close-pay' })}
@@ -74,13 +75,13 @@ function payPanel(remaining: number): SafeHtml {
     <div class="columns">
       ${moneyField({
         id: 'vel-kasbon-pay-amount',
-        label: 'Nominal bayar',
+        label: `Nominal bayar ${name}`,
         value: groupThousands(remaining),
         actions: button('Bayar lunas', { tone: 'quiet', click: 'kasbon-pay-full' }),
       })}
       ${selectField({ id: 'vel-kasbon-pay-method', label: 'Metode terima', choices: METHODS })}
     </div>
     ${textField({ id: 'vel-kasbon-pay-note', label: 'Catatan', optional: true, placeholder: 'Contoh: Cicilan tahap 1' })}
-    ${button('Simpan Pembayaran', { tone: 'pay', icon: 'check', id: 'btn-kasbon-pay', click: 'kasbon-submit-pay' })}
+    ${button(`Simpan Pembayaran ${name}`, { tone: 'pay', icon: 'check', id: 'btn-kasbon-pay', click: 'kasbon-submit-pay' })}
   </section>`
 }

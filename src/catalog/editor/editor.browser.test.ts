@@ -26,7 +26,7 @@ import {
   testShop,
 } from '../../../test/support/shop.js'
 import { STORAGE_KEYS } from '../../domain/index.js'
-import { lookup } from '../../globals.js'
+import { callGlobal, lookup } from '../../globals.js'
 import { openModal } from '../../shell/dialogs/overlays.js'
 import { byId, focusField } from '../../shell/page_elements.js'
 import { refreshProductScreens } from '../../shell/product_screens.js'
@@ -222,6 +222,7 @@ test('a corrected stock keeps its difference when goods are sold before it is sa
   press('Escape')
   await sell(kopi, 2)
   openModal('vel-modal-products')
+  edit(kopi)
   click(SAVE)
   await expect.poll(toastText).toBe('Perubahan produk "Kopi A" & stok dikoreksi (10 → 8) berhasil disimpan!')
   expect(await stockOf(kopi)).toBe(8)
@@ -247,7 +248,27 @@ test('the form shows the stock of now, which what is typed takes the place of', 
   press('Escape')
   await sell(kopi, 2)
   openModal('vel-modal-products')
+  edit(kopi)
   expect([textOf('vel-prod-current-stock-badge'), fieldValue('vel-prod-stock-edit')]).toEqual(['8 pcs', '7'])
+})
+
+test('an article that was scanned anew goes on where it was left, and gives its name to no other', async () => {
+  await openEditor()
+  const scan = async (code: string) => {
+    callGlobal('handleLogisticsScannedBarcode', code, 'products')
+    await expect.poll(() => fieldValue('vel-prod-barcode')).toBe(code)
+  }
+  await scan('8991')
+  fillIn({ name: 'Teh' })
+  for (const [code, name] of [
+    ['8991', 'Teh'],
+    ['8992', ''],
+  ] as const) {
+    press('Escape')
+    openModal('vel-modal-products')
+    await scan(code)
+    expect(fieldValue('vel-prod-name')).toBe(name)
+  }
 })
 
 test.each([12, -3])('a sale behind the open form is not undone (stock %d)', async (stock) => {

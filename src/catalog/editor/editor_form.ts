@@ -1,5 +1,5 @@
 import { DEFAULT_CATEGORY, randomBarcode } from '../../domain/index.js'
-import { beginDraft } from '../../shell/dialogs/drafts.js'
+import { beginDraftOf, tellOfDrafts } from '../../shell/dialogs/drafts.js'
 import {
   byId,
   isChecked,
@@ -13,10 +13,10 @@ import {
 import { hasRight } from '../../shell/rights.js'
 import type { ProductFields } from '../../store/stock/product_fields.js'
 import { productById } from '../product_changes.js'
-import { showEditorPhoto } from './editor_photo.js'
+import { showFilledPhoto } from './editor_photo.js'
 import { minimumOfB } from './editor_rules.js'
 import { syncMarkupFromPrices } from './markup_calculator.js'
-import { beginStock, openStock } from './stock_field.js'
+import { beginStock, openStock, STOCK_FIELD } from './stock_field.js'
 
 export const PRODUCT_FORM = 'prod-tab-content-form'
 
@@ -26,7 +26,17 @@ export let filledProduct: ReturnType<typeof readProductForm> | undefined
 /** A markup gives the cost away, since the price stands beside it. */
 const COST_FIELDS = ['vel-prod-cost', 'vel-prod-markup-a', 'vel-prod-markup-b', 'vel-prod-markup-c']
 
-export function resetVelProductForm(): void {
+/** What was half done for a new product comes back; but for a scanned code only where it was about that one. */
+export function resetVelProductForm(barcode = ''): void {
+  emptyForm()
+  beginForm()
+  if (!barcode || readText('vel-prod-barcode') === barcode) return tellOfDrafts(PRODUCT_FORM)
+  emptyForm()
+  beginForm()
+  writeFields({ 'vel-prod-barcode': barcode })
+}
+
+export function emptyForm(): void {
   writeFields({
     'vel-prod-id': '',
     'vel-prod-barcode': randomBarcode(),
@@ -44,8 +54,8 @@ export function resetVelProductForm(): void {
     'vel-prod-min-b': 0,
     'vel-prod-min-c': 0,
     'vel-prod-auto-switch': false,
+    'vel-prod-image-data': '',
   })
-  showEditorPhoto('', 'Hemat Storage', 'Ukuran gambar dioptimalkan otomatis maks ~20 KB')
   finishForm('Tambah Produk Baru (Default Harga Satuan)', '0 Bks')
 }
 
@@ -72,12 +82,13 @@ export function editVelProduct(id: string): void {
     'vel-prod-min-b': minimumOfB(product),
     'vel-prod-min-c': product.minQtyC,
     'vel-prod-auto-switch': product.autoSwitchTier,
+    'vel-prod-image-data': product.image ?? '',
   })
-  if (product.image) showEditorPhoto(product.image, 'Ada Foto', 'Foto produk tersimpan')
-  else showEditorPhoto('', 'Tanpa Foto', 'Belum ada foto produk (menggunakan ikon SVG)')
   finishForm(`Edit Produk: ${product.name}`, `${product.stock} ${unit}`)
+  beginForm()
   selectTab('products', 'form')
   openStock(PRODUCT_FORM)
+  tellOfDrafts(PRODUCT_FORM)
 }
 
 /** The product as the form describes it. Stock is no part of it. */
@@ -119,8 +130,12 @@ function finishForm(heading: string, stock: string): void {
   for (const field of COST_FIELDS) byId(field).toggleAttribute('data-masked', masksCost)
   syncMarkupFromPrices()
   filledProduct = readProductForm()
-  beginStock()
-  beginDraft(PRODUCT_FORM)
+}
+
+function beginForm(): void {
+  const typed = beginDraftOf(PRODUCT_FORM, readText('vel-prod-id'))
+  beginStock(typed.has(STOCK_FIELD))
+  showFilledPhoto()
 }
 
 /** An imported category or unit that the list lacks would be lost by the next save. */

@@ -1,12 +1,22 @@
 import { groupThousands, searchProducts } from '../../domain/index.js'
+import { callGlobal } from '../../globals.js'
 import { Paging } from '../../markup/paging.js'
+import { endDraft, putDraftAside } from '../../shell/dialogs/drafts.js'
 import { isShown } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
-import { focusOnOpening, readText, renderInto, selectTab, setShown, writeText } from '../../shell/page_elements.js'
+import {
+  focusOnOpening,
+  readText,
+  renderInto,
+  selectTab,
+  setShown,
+  writeFields,
+  writeText,
+} from '../../shell/page_elements.js'
 import { activeProducts } from '../../store/state/active_products.js'
 import { cachedCatalogNameMap, isMasterCatalogProduct, loadFmcgCatalogNameMap } from '../master/master_catalog.js'
 import { confirmAndDelete, productById, reactivateProduct, withProductRight } from '../product_changes.js'
-import { PRODUCT_FORM, resetVelProductForm } from './editor_form.js'
+import { emptyForm, PRODUCT_FORM } from './editor_form.js'
 import { productCards } from './editor_markup.js'
 import { showStockOfNow } from './stock_field.js'
 
@@ -22,8 +32,17 @@ export const productPaging = new Paging(40)
 export function switchProductModalTab(tab: string): void {
   selectTab('products', tab === 'list' ? 'list' : 'form')
   if (tab !== 'list') return focusOnOpening('vel-prod-name')
-  resetVelProductForm()
+  endDraft(PRODUCT_FORM)
+  emptyForm()
   renderVelProductsModal()
+}
+
+/** The dialog was closed, and may be opened for another product. */
+export function leaveEditor(): void {
+  putDraftAside(PRODUCT_FORM)
+  switchProductModalTab('list')
+  writeFields({ 'products-search-input': '' })
+  callGlobal('executeLogisticsSearch', '', 'products')
 }
 
 /** Every save and pull calls this; a closed dialog is drawn when it opens. */

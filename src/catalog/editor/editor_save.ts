@@ -1,5 +1,6 @@
 import type { EmployeeRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
+import { endDraftOf } from '../../shell/dialogs/drafts.js'
 import { closeVelModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import { readText, refuse, warn, whileBusy } from '../../shell/page_elements.js'
@@ -9,7 +10,7 @@ import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
 import { freshStock } from '../../sync/pull/other_tills.js'
 import { barcodeHolder, changedFields, productById } from '../product_changes.js'
-import { filledProduct, readCarton, readProductForm } from './editor_form.js'
+import { filledProduct, PRODUCT_FORM, readCarton, readProductForm } from './editor_form.js'
 import { EDITOR_DIALOG, switchProductModalTab } from './editor_list.js'
 import { cartonRefusal, correctionRequest } from './editor_rules.js'
 import { countedStock } from './stock_field.js'
@@ -78,6 +79,7 @@ async function checkAndSave(print: boolean, operator: string): Promise<void> {
   })
   if (!saved.success) return toast(saved.error, 'error')
 
+  endDraftOf(PRODUCT_FORM, fields.id)
   refreshProductScreens()
   const [product] = saved.products
   if (print && product) {

@@ -72,7 +72,10 @@ const DIALOGS: [string, Dialog][] = [
       },
       field: 'vel-prod-stock-edit',
       save: () => callGlobal('saveVelProduct'),
-      reopen: () => callGlobal('openVelModal', 'vel-modal-products'),
+      reopen() {
+        callGlobal('openVelModal', 'vel-modal-products')
+        callGlobal('editVelProduct', kopi.id)
+      },
     },
   ],
 ]

@@ -170,8 +170,7 @@ function offerNewProduct(code: string): void {
   toast(`Barcode ${code} belum terdaftar. Menyiapkan form produk baru...`, 'info', 3000)
   setTimeout(() => {
     callGlobal('switchProductModalTab', 'form')
-    callGlobal('resetVelProductForm')
-    writeFields({ 'vel-prod-barcode': code })
+    callGlobal('resetVelProductForm', code)
   }, NEW_PRODUCT_AFTER_MS)
 }
 

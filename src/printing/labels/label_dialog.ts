@@ -89,6 +89,7 @@ export function renderLabelPreview(): void {
 
 function open(mode: string): void {
   openModal('modal-print-label')
+  writeFields({ 'label-picker-search': '' })
   toggleLabelProductPicker(false)
   switchLabelMode(mode)
 }

@@ -80,9 +80,10 @@ test('a correction keeps the points and reaches the cart; one of a member who is
   expect(listed()).toBe('D Dewi Gold 0857-1122-334 · 1.500 poin Pilih')
   ofDewi('select-vel-member-to-cart')
   callGlobal('openVelModal', 'vel-modal-member')
+  expect(listed()).toContain('Rina')
   ofDewi('open-vel-member-form')
   submit('Dewi Ayu', dewi.phone)
-  await expect.poll(listed).toBe('D Dewi Ayu Gold Aktif 08571122334 · 1.500 poin Terpasang')
+  await expect.poll(listed).toContain('D Dewi Ayu Gold Aktif 08571122334 · 1.500 poin Terpasang')
   expect(pos.activeMember).toMatchObject({ name: 'Dewi Ayu', totalSpend: 90_000 })
 
   ofDewi('open-vel-member-form')

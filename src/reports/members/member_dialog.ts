@@ -11,7 +11,7 @@ import {
 } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
-import { beginDraft, endDraft, isTypedIn } from '../../shell/dialogs/drafts.js'
+import { beginDraftOf, endDraft, endDraftOf, putDraftAside, tellOfDrafts } from '../../shell/dialogs/drafts.js'
 import { closeVelModal } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import { byId, focusOnOpening, readText, refuse, setShown, writeFields, writeText } from '../../shell/page_elements.js'
@@ -39,8 +39,15 @@ const REMOVING = {
 const memberSave = new SingleSave()
 
 export function initMemberModal(): void {
-  if (!isTypedIn(FORM)) closeMemberForm()
+  leaveMemberForm()
+  writeFields({ 'vel-member-search-input': '' })
   renderMembersList()
+}
+
+/** The dialog was closed, and may be opened for another member. */
+export function leaveMemberForm(): void {
+  putDraftAside(FORM)
+  closeMemberForm()
 }
 
 export function renderMembersList(): void {
@@ -68,7 +75,8 @@ export function openMemberForm(memberId?: string | null): void {
   writeFields({ 'vel-member-input-name': name, 'vel-member-input-phone': phone, 'vel-member-input-points': points })
   writeText('vel-member-display-points', `${points} Poin`)
   showForm(true)
-  beginDraft(FORM)
+  beginDraftOf(FORM, memberId || '')
+  tellOfDrafts(FORM)
   focusOnOpening('vel-member-input-name')
 }
 
@@ -89,6 +97,7 @@ export async function saveMember(): Promise<void> {
   const saved = await memberSave.run(() => (editingId ? correctMember(editingId, details) : registerMember(details)))
   if (!saved) return
   void callGlobal('syncSingleMemberToCloud', saved)
+  endDraftOf(FORM, editingId ?? '')
   closeMemberForm()
   renderMembersList()
 }

@@ -1,13 +1,17 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { click, element, fieldValue, fill, isVisible, mountPage, press, toastText } from '../../../test/support/page.js'
-import { kopi, owner, stored, testShop } from '../../../test/support/shop.js'
+import { gula, kopi, member, owner, stored, testShop } from '../../../test/support/shop.js'
 import { callGlobal } from '../../globals.js'
 import { ensurePosLandingView } from '../frame/landing_view.js'
+
+const button = (action: string, id: string) =>
+  `[data-pos-action="${action}"]:is([data-kasbon-id="${id}"], [data-member-id="${id}"], [data-product-id="${id}"])`
 
 beforeEach(async () => {
   await testShop({
     user: owner,
-    products: [kopi],
+    products: [kopi, gula],
+    members: [member],
     transactions: ['TRX-1', 'TRX-2'].map((id) => ({
       id,
       items: [{ ...kopi, productId: kopi.id, qty: 3, price: 5000, subtotal: 15_000 }],
@@ -59,19 +63,11 @@ describe.each([
   })
 })
 
-/** Forms about one record, which the dialog opens with again. */
+/** Forms that the dialog opens with again. */
 describe.each([
-  [
-    'vel-modal-products',
-    () => click('prod-tab-btn-form'),
-    { 'vel-prod-name': 'Teh Botol', 'vel-prod-price-a': '5000' },
-  ],
-  ['vel-modal-products', () => click('[data-pos-action="edit-vel-product"]'), { 'vel-prod-name': 'Kopi Baru' }],
   ['vel-modal-staff', () => click('btn-vel-staff-add'), { 'vel-staff-name': 'Rina', 'vel-staff-pin': '4321' }],
-  ['vel-modal-member', () => click('[data-pos-action="open-vel-member-form"]'), { 'vel-member-input-name': 'Bu Sari' }],
   ['vel-modal-repack', () => {}, { 'repack-qty-origin': '2', 'repack-qty-target': '80' }],
   ['vel-modal-retur', () => click('vel-retur-check-0'), { 'vel-retur-qty-0': '2' }],
-  ['vel-modal-kasbon', () => click('[data-pos-action="kasbon-open-pay"]'), { 'vel-kasbon-pay-amount': '12.000' }],
 ])('the form of %s', (dialog, begin, typed) => {
   const open = () => callGlobal('openVelModal', dialog)
   const shown = () => Object.fromEntries(Object.keys(typed).map((field) => [field, fieldValue(field)]))
@@ -97,6 +93,76 @@ describe.each([
     if (isFormShown()) expect(shown()).not.toEqual(typed)
     begin()
     for (const [field, text] of Object.entries(typed)) expect(fieldValue(field)).not.toBe(text)
+  })
+})
+
+const RECORD_FORMS: [dialog: string, search: string, field: string, buttons: [string, string]][] = [
+  [
+    'vel-modal-kasbon',
+    'vel-kasbon-search',
+    'vel-kasbon-pay-note',
+    [button('kasbon-open-pay', 'JOKO'), button('kasbon-open-pay', 'TINI')],
+  ],
+  [
+    'vel-modal-member',
+    'vel-member-search-input',
+    'vel-member-input-name',
+    ['.search-line [data-pos-action="open-vel-member-form"]', button('open-vel-member-form', member.id)],
+  ],
+  [
+    'vel-modal-products',
+    'products-search-input',
+    'vel-prod-name',
+    ['prod-tab-btn-form', button('edit-vel-product', kopi.id)],
+  ],
+  [
+    'vel-modal-products',
+    'products-search-input',
+    'vel-prod-price-a',
+    [button('edit-vel-product', gula.id), button('edit-vel-product', kopi.id)],
+  ],
+]
+
+describe.each(RECORD_FORMS)('what is typed for one record in %s', (dialog, search, field, [one, other]) => {
+  const open = () => callGlobal('openVelModal', dialog)
+  const isFormShown = () => document.getElementById(field)?.checkVisibility() ?? false
+
+  beforeEach(() => {
+    open()
+    fill(search, 'o')
+    click(one)
+    fill(field, '777')
+    press('Escape')
+    open()
+  })
+
+  test('waits behind its own button, also while another one is dealt with', () => {
+    expect([isFormShown(), fieldValue(search), toastText()]).toEqual([false, '', ''])
+    click(other)
+    expect([fieldValue(field), toastText()]).not.toContain('777')
+    fill(field, '888')
+    press('Escape')
+    open()
+    click(one)
+    expect([fieldValue(field), toastText()]).toEqual(['777', 'Isian yang belum disimpan masih ada di sini.'])
+    press('Escape')
+    open()
+    click(other)
+    expect(fieldValue(field)).toBe('888')
+  })
+
+  test('is gone once it was given up, or somebody else has signed in', () => {
+    click(one)
+    click(`#${dialog} header [data-pos-action="close-vel-modal"]`)
+    open()
+    click(one)
+    expect(fieldValue(field)).not.toBe('777')
+    fill(field, '888')
+    press('Escape')
+    ensurePosLandingView()
+    open()
+    click(one)
+    expect(fieldValue(field)).not.toBe('888')
   })
 })
 

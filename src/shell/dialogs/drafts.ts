@@ -3,7 +3,8 @@ import { byId, isChecked, optional, readText, writeFields } from '../page_elemen
 
 /*
  * What was typed into a dialog outlives Escape and whatever covers the dialog. "Batal" and a save end a draft. A form is
- * the element that holds its fields: a dialog, or a part of one.
+ * the element that holds its fields: a dialog, or a part of one. What was typed for one record waits behind that
+ * record's button.
  */
 
 const STILL_UNSAVED = 'Isian yang belum disimpan masih ada di sini.'
@@ -13,6 +14,10 @@ type Values = ReadonlyMap<string, string | boolean>
 
 /** By form: what it was filled with. Whatever differs from that was typed or chosen since. */
 const filled = new Map<string, Values>()
+/** By form: the record that it was filled for. */
+const records = new Map<string, string>()
+/** By form and record: what was typed for a record before the form made way. */
+const waiting = new Map<string, Values>()
 
 /** For a form that its opener fills anew each time: what was typed is put back into it. */
 export function withDraft<Args extends unknown[]>(form: string, open: (...args: Args) => void) {
@@ -32,6 +37,29 @@ export function beginDraft(form: string): void {
   filled.set(form, valuesIn(form))
 }
 
+/** As `beginDraft`, for a form about one record: what was typed for it before is put back, and answered. */
+export function beginDraftOf(form: string, record: string): Values {
+  beginDraft(form)
+  records.set(form, record)
+  const typed = waiting.get(`${form} ${record}`) ?? new Map<string, string | boolean>()
+  waiting.delete(`${form} ${record}`)
+  writeFields(Object.fromEntries(typed))
+  return typed
+}
+
+/** Before a record's form is filled for another one, or makes way for the list. */
+export function putDraftAside(form: string): void {
+  const typed = new Map(changesIn(form))
+  if (typed.size > 0 && records.has(form)) waiting.set(`${form} ${records.get(form)}`, typed)
+  endDraft(form)
+}
+
+/** A record was saved, and its form may be filled for another one by now. */
+export function endDraftOf(form: string, record: string): void {
+  waiting.delete(`${form} ${record}`)
+  if (records.get(form) === record) endDraft(form)
+}
+
 /** The record behind an open form has changed: its fields follow, but for those that something is typed in. */
 export function refill(form: string, values: Readonly<Record<string, string | number>>): void {
   const before = new Map(filled.get(form))
@@ -42,7 +70,7 @@ export function refill(form: string, values: Readonly<Record<string, string | nu
   if (filled.has(form)) filled.set(form, before)
 }
 
-/** For a form about one record, which is left as it stands for as long as something is typed in it. */
+/** For a form that its opener leaves as it stands for as long as something is typed in it. */
 export function isTypedIn(form: string): boolean {
   return changesIn(form).length > 0
 }
@@ -52,9 +80,9 @@ export function isUnfinished(form: string): boolean {
   return filled.has(form)
 }
 
-/** What is typed in a dialog that opens again must not look like what is stored. */
-export function tellOfDrafts(dialog: string): void {
-  if (formsIn(dialog).some(isTypedIn)) toast(STILL_UNSAVED, 'info')
+/** What is typed in a dialog or a form that opens again must not look like what is stored. */
+export function tellOfDrafts(id: string): void {
+  if (formsIn(id).some(isTypedIn)) toast(STILL_UNSAVED, 'info')
 }
 
 /** Ends the drafts of a dialog, or of one of its forms. */
@@ -65,6 +93,7 @@ export function endDraft(id: string): void {
 /** The next one at the till must not find what the last one has typed. */
 export function endAllDrafts(): void {
   filled.clear()
+  waiting.clear()
 }
 
 function formsIn(id: string): string[] {
