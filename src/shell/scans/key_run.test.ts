@@ -110,9 +110,11 @@ function scan(code: string, gapOf: () => number, afterMs = 1000): Press[] {
 
 /** Some have a glance, a slip, a roll over two keys, a key that is held, or one that types several zeros. */
 function typeByHand(text: string): Press[] {
+  // Some number pads send the digits of the upper row. There, a roll beside a "00" is like a scan.
+  const row = dice.pick(['Numpad', 'Digit'])
   let rolls = false
   const gapOf = () => {
-    rolls = !rolls && dice.falls(20)
+    rolls = !rolls && row === 'Numpad' && dice.falls(20)
     return rolls ? 30 : dice.falls(5) ? dice.between(300, 2000) : dice.between(60, 220)
   }
   const presses = (text.match(/000|00|./g) ?? []).flatMap((keys): Press[] => {
@@ -127,7 +129,7 @@ function typeByHand(text: string): Press[] {
           { key: 'Backspace', gapMs: gapOf() },
         ]
       : []
-    return [...slip, ...[{ key, gapMs: gapOf() }, ...zeros].map((press) => ({ ...press, code: `Numpad${key}` }))]
+    return [...slip, ...[{ key, gapMs: gapOf() }, ...zeros].map((press) => ({ ...press, code: `${row}${key}` }))]
   })
   return presses.map((press, at) => (at === 0 ? { ...press, gapMs: 1000 } : press))
 }
