@@ -86,6 +86,8 @@ test('the picker lists forty by name, more on request, and searches categories t
   expect(textOf('label-picker-product-list')).toBe('Tidak ada produk yang cocok dengan "<b>".')
   openBatchPrintModal()
   expect(isVisible('label-product-picker-panel')).toBe(false)
+  click('btn-toggle-label-picker')
+  expect(rows().length).toBeGreaterThan(1)
 })
 
 test('a tick in the picker is a tick in the inventory, and keeps the search and the focus', async () => {
