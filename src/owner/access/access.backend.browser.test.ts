@@ -17,7 +17,7 @@ import {
 } from '../../../test/support/owner_page.js'
 import { testShop } from '../../../test/support/shop.js'
 import { answerConfirm } from '../../../test/support/user.js'
-import { pinDigest, pinMatches, STORAGE_KEYS } from '../../domain/index.js'
+import { pinDigest, pinMatches, STORAGE_KEYS, withDoubtedPin } from '../../domain/index.js'
 import { byId } from '../../shell/page_elements.js'
 import { writeStorageItem } from '../../store/disk/key_value.js'
 import { indexedDbHelper } from '../../store/disk/object_store.js'
@@ -28,6 +28,7 @@ import { autoPurgeLegacyDemoData } from '../loading/demo_purge.js'
 import { fetchDashboardData } from '../loading/load.js'
 import { renderMutationsTable } from '../views/stock/mutations.js'
 import { cleanSupabaseUrl } from './backend_settings.js'
+import { stayOnMirror } from './endpoint.js'
 import { isAccessedFromVel } from './mode.js'
 import { validateOwnerPin } from './pin_check.js'
 import { checkOwnerPinAuth, GATE, lockOwnerDashboard, submitOwnerPinAuth } from './pin_gate.js'
@@ -143,6 +144,14 @@ test('a PIN that the primary refuses is not tried at the mirror, where a former 
   const logins = async () => (await mirror.requests()).filter(({ path }) => path === '/rest/v1/rpc/store_login').length
   expect([await validateOwnerPin('975310'), await logins()]).toMatchObject([{ success: false }, 0])
   expect([await validateOwnerPin('975310', 'STR-LAIN'), await logins()]).toMatchObject([{ success: false }, 1])
+})
+
+test('the mirror, which has no PIN of an employee, keeps nobody out whose rights were edited elsewhere', async () => {
+  const edited = withDoubtedPin({ ...storeHead, canViewFinancials: true })
+  const { primary } = await openPage(AT_TILL, { employees: [owner, edited] })
+  await primary.refuse(API, 503)
+  stayOnMirror()
+  expect(await validateOwnerPin(storeHead.pin)).toMatchObject({ success: true, supervisorName: 'Dewi' })
 })
 
 test('on the web a PIN that only the device knows fetches a token, or the gate stays', async () => {

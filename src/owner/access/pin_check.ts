@@ -21,7 +21,7 @@ import { jsonOf } from '../../sync/connection/signed_request.js'
 import { wasSentWithToken } from '../../sync/connection/store_auth.js'
 import { readStoredStoreAccount } from '../../sync/connection/store_scope.js'
 import { tellStoreApart } from '../../sync/sign_in/stores_by_phone.js'
-import { callRpc, getSupabaseUrlAndKey } from './endpoint.js'
+import { callRpc, getSupabaseUrlAndKey, primaryEndpoint } from './endpoint.js'
 import { hasUrlStoreParameter, isAccessedFromVel, isNativePlatformApp } from './mode.js'
 import {
   fitsThisDevice,
@@ -136,7 +136,8 @@ async function isStillPinOf(employee: EmployeeRecord | undefined, pin: string): 
   if (!employee || !isPinDoubted(employee)) return true
   const asOwner = isOwner(employee)
   const response = await callRpc(
-    getSupabaseUrlAndKey(),
+    // The mirror knows the store's PIN, but not those of its employees.
+    asOwner ? getSupabaseUrlAndKey() : primaryEndpoint(),
     asOwner ? DATABASE_RPC.VERIFY_STORE_PIN : 'verify_employee_pin',
     { p_pin: pin, ...(asOwner ? { p_store_id: getLocalPosStoreId() } : { p_nik: employee.nik }) },
     LONGEST_WAIT_MS,

@@ -204,6 +204,16 @@ test('without a lock, unclosed sales refuse a cashier and make an official decid
   await expectTakenOverBy(storeHead)
 })
 
+test('whoever opens a shift over sales of her own goes on with that shift, whatever float she types', async () => {
+  await testShop({ shift: null, transactions: [sale] })
+  mountPage()
+  press('F12')
+  fill('step2-initial-cash', 50_000)
+  click('[data-pos-action="confirm-open-shift"]')
+  await expect.poll(toastText).toContain('dilanjutkan (Modal: Rp 200.000)')
+  expect(klerkRepository.getReconciliationState()).toMatchObject({ cashInFloat: 0, expectedCash: 60_000 })
+})
+
 test("whoever opens a shift over another cashier's sales goes on with that shift", async () => {
   await testShop({ user: owner, shift: null, transactions: [sale] })
   mountPage()
