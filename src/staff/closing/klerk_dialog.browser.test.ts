@@ -227,6 +227,11 @@ test('a cashier without the right closes with an official, and a refused write l
   const { pos } = await openDialog({ user: { ...cashier, canBlindKlerk: false } })
   await approveAs(storeHead)
   failNextWrite('klerkHistory')
+  // Who could try one count after the other without an official would find out what is due.
+  submitCount(6000)
+  await approveAs(storeHead)
+  await answerConfirm('no')
+  await expect.poll(() => fieldValue('klerk-input-nominal')).toBe('')
   submitCount(60_000)
   await approveAs(storeHead)
   await expect.poll(toastText).toContain('Penyimpanan perangkat penuh')

@@ -81,20 +81,23 @@ export function handleKlerkInputFormat(field: HTMLElement): void {
 }
 
 export async function submitBlindKlerk(): Promise<void> {
-  const state = calculateKlerkTotals()
-  const { activeUser, isAlreadyClosed, hasPendingTransactions } = state
+  const { activeUser, isAlreadyClosed, hasPendingTransactions } = calculateKlerkTotals()
   if (isAlreadyClosed && !hasPendingTransactions) {
     return toast('⚠️ Sesi shift kasir sudah ditutup sebelumnya. Belum ada transaksi penjualan baru!', 'warning')
   }
+  if (readCount() === undefined) return
+  if (hasPermissionForAction(activeUser, 'BLIND_KLERK')) await lockCount()
+  else await withRight(ACCOMPANIED, lockCount)
+}
+
+/** What isn't asked about is locked at once: who could still take that back would find out what is due. */
+async function lockCount(approver?: EmployeeRecord): Promise<void> {
   const count = readCount()
   if (count === undefined) return
-  if (!(await isCountMeant(count, state))) {
-    // The next count stands, so that no Enter may lock this one unseen.
-    writeFields({ [COUNT_FIELD]: '' })
-    return focusField(COUNT_FIELD)
-  }
-  if (hasPermissionForAction(activeUser, 'BLIND_KLERK')) await executeSubmitBlindKlerk()
-  else await withRight(ACCOMPANIED, executeSubmitBlindKlerk)
+  if (await isCountMeant(count, calculateKlerkTotals())) return executeSubmitBlindKlerk(approver)
+  // The next count stands, so that no Enter may lock this one unseen.
+  writeFields({ [COUNT_FIELD]: '' })
+  focusField(COUNT_FIELD)
 }
 
 export async function executeSubmitBlindKlerk(approver?: EmployeeRecord | null): Promise<void> {
