@@ -188,14 +188,14 @@ function isDue(record: { shiftOpenedAt?: string; createdAt?: string; timestamp?:
   return Boolean(record.shiftOpenedAt) || !(Date.parse(record.createdAt ?? toTrimmedText(record.timestamp)) < since)
 }
 
-/** The last closing, or the end of the last day whose sales were given up: some shops close no shift for months. */
+/** The last closing, or the end of the last day whose sales were given up since: some shops close no shift for months. */
 export function countedUntil(
   { klerkHistory, transactions }: Pick<Drawers, 'klerkHistory' | 'transactions'>,
   terminalSlot: string | undefined,
 ): number {
-  const closing = closingsOf(terminalSlot, klerkHistory)[0]
+  const closedAt = Date.parse(closingsOf(terminalSlot, klerkHistory)[0]?.createdAt ?? '') || 0
   const givenUp = transactions.find(({ klerkId }) => klerkId === CLOSING_STAMPS.FORGOTTEN)
-  return Math.max(Date.parse(closing?.createdAt ?? '') || 0, Date.parse(`${givenUp?.date}T24:00`) || 0)
+  return givenUp && Date.parse(givenUp.createdAt) > closedAt ? Date.parse(`${givenUp.date}T24:00`) : closedAt
 }
 
 function toCode(value: unknown): string {

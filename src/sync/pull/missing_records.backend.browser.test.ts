@@ -106,18 +106,21 @@ test('who signs in at a new tablet before anything has come goes on with the dra
 
 test("a new tablet asks for the cash of yesterday's shift, which the one before it has left without a closing", async () => {
   const { primary } = await connectedShop({ user: null })
-  const hoursAgo = (hours: number) => {
-    const time = new Date(Date.now() - hours * 3_600_000)
+  const yesterdayAt = (hour: number) => {
+    const time = new Date()
+    time.setHours(hour - 24, 0, 0, 0)
     return { date: formatDateIsoLocal(time), created_at: time.toISOString() }
   }
-  await primary.insert('klerk_records', [{ ...hoursAgo(50), id: 'KLR-K1-1', terminal_id: 'K1', initial_cash: 150_000 }])
+  await primary.insert('klerk_records', [
+    { ...yesterdayAt(14), id: 'KLR-K1-1', terminal_id: 'K1', initial_cash: 150_000 },
+  ])
   const sale = { cashier: cashier.name, cashier_nik: cashier.nik, terminal_id: 'K1', payment_method: 'CASH' }
   await primary.insert('transactions', [
-    { ...hoursAgo(52), ...sale, id: 'TRX-K1-1', payable_amount: 7000 },
-    { ...hoursAgo(34), ...sale, id: 'TRX-K1-2', payable_amount: 50_000 },
-    { ...hoursAgo(26), ...sale, id: 'TRX-K1-3', payable_amount: 40_000 },
+    { ...yesterdayAt(12), ...sale, id: 'TRX-K1-1', payable_amount: 7000 },
+    { ...yesterdayAt(15), ...sale, id: 'TRX-K1-2', payable_amount: 50_000 },
+    { ...yesterdayAt(20), ...sale, id: 'TRX-K1-3', payable_amount: 40_000 },
   ])
-  await primary.insert('expenses', [{ ...hoursAgo(33), id: 'EXP-K1-1', amount: 20_000, source: 'DRAWER' }])
+  await primary.insert('expenses', [{ ...yesterdayAt(16), id: 'EXP-K1-1', amount: 20_000, source: 'DRAWER' }])
   const due = () => klerkRepository.getReconciliationState()
   mountPage()
   await signInAs(cashier)
