@@ -252,7 +252,25 @@ test('the form shows the stock of now, which what is typed takes the place of', 
   expect([textOf('vel-prod-current-stock-badge'), fieldValue('vel-prod-stock-edit')]).toEqual(['8 pcs', '7'])
 })
 
-test('an article that was scanned anew goes on where it was left, and gives its name to no other', async () => {
+test('a price follows its typed markup also after the form was left, and the delivery that came meanwhile', async () => {
+  await openEditor([{ ...kopi, costPrice: 3600, price: 4500 }])
+  const leaveAndReturn = () => {
+    press('Escape')
+    openModal('vel-modal-products')
+    edit(kopi)
+    return ['markup-a', 'price-a'].map((field) => fieldValue(`vel-prod-${field}`))
+  }
+  edit(kopi)
+  fillIn({ 'markup-a': 30 })
+  await pos.saveRecords({ products: [{ ...kopi, costPrice: 4000, price: 4500 }] })
+  expect(leaveAndReturn()).toEqual(['30', '5200'])
+  fillIn({ cost: 3000 })
+  expect(leaveAndReturn()).toEqual(['30', '3900'])
+  fillIn({ 'price-a': 4500, cost: 3600 })
+  expect(leaveAndReturn()).toEqual(['25', '4500'])
+})
+
+test('an article that was scanned anew goes on where it was left, and gives its name and code to no other', async () => {
   await openEditor()
   const scan = async (code: string) => {
     callGlobal('handleLogisticsScannedBarcode', code, 'products')
@@ -269,6 +287,13 @@ test('an article that was scanned anew goes on where it was left, and gives its 
     await scan(code)
     expect(fieldValue('vel-prod-name')).toBe(name)
   }
+  press('Escape')
+  openModal('vel-modal-products')
+  click('prod-tab-btn-form')
+  expect([fieldValue('vel-prod-name'), fieldValue('vel-prod-barcode')]).toEqual([
+    '',
+    expect.stringMatching(/^899\d{10}$/),
+  ])
 })
 
 test.each([12, -3])('a sale behind the open form is not undone (stock %d)', async (stock) => {

@@ -15,7 +15,7 @@ import type { ProductFields } from '../../store/stock/product_fields.js'
 import { productById } from '../product_changes.js'
 import { showFilledPhoto } from './editor_photo.js'
 import { minimumOfB } from './editor_rules.js'
-import { syncMarkupFromPrices } from './markup_calculator.js'
+import { syncMarkupFromCost, syncMarkupFromPrices } from './markup_calculator.js'
 import { beginStock, openStock, STOCK_FIELD } from './stock_field.js'
 
 export const PRODUCT_FORM = 'prod-tab-content-form'
@@ -26,14 +26,12 @@ export let filledProduct: ReturnType<typeof readProductForm> | undefined
 /** A markup gives the cost away, since the price stands beside it. */
 const COST_FIELDS = ['vel-prod-cost', 'vel-prod-markup-a', 'vel-prod-markup-b', 'vel-prod-markup-c']
 
-/** What was half done for a new product comes back; but for a scanned code only where it was about that one. */
+/** What was half done for a new product comes back; for one that was scanned, behind its own code. */
 export function resetVelProductForm(barcode = ''): void {
   emptyForm()
-  beginForm()
-  if (!barcode || readText('vel-prod-barcode') === barcode) return tellOfDrafts(PRODUCT_FORM)
-  emptyForm()
-  beginForm()
-  writeFields({ 'vel-prod-barcode': barcode })
+  if (barcode) writeFields({ 'vel-prod-barcode': barcode })
+  beginForm(barcode)
+  tellOfDrafts(PRODUCT_FORM)
 }
 
 export function emptyForm(): void {
@@ -85,7 +83,7 @@ export function editVelProduct(id: string): void {
     'vel-prod-image-data': product.image ?? '',
   })
   finishForm(`Edit Produk: ${product.name}`, `${product.stock} ${unit}`)
-  beginForm()
+  beginForm(product.id)
   selectTab('products', 'form')
   openStock(PRODUCT_FORM)
   tellOfDrafts(PRODUCT_FORM)
@@ -132,8 +130,10 @@ function finishForm(heading: string, stock: string): void {
   filledProduct = readProductForm()
 }
 
-function beginForm(): void {
-  const typed = beginDraftOf(PRODUCT_FORM, readText('vel-prod-id'))
+function beginForm(record: string): void {
+  const typed = beginDraftOf(PRODUCT_FORM, record)
+  // The cost may have changed since a markup was typed, or the price since a cost was.
+  syncMarkupFromCost()
   beginStock(typed.has(STOCK_FIELD))
   showFilledPhoto()
 }

@@ -3,9 +3,6 @@ import { figuresAfter } from './tier_figures.js'
 
 const TIERS = ['a', 'b', 'c']
 
-/** By tier: the price behind one that follows a typed markup. */
-const ownPrices = new Map<string, string | undefined>()
-
 /** A markup was typed for one tier, or the rounding has changed for all. */
 export function applyMarkupToTierPrice(tier = ''): void {
   if (TIERS.includes(tier)) refigure(tier, 'markup')
@@ -22,12 +19,12 @@ export function syncMarkupFromPrices(tier = ''): void {
 }
 
 function refigure(tier: string, typed: 'price' | 'markup' | 'basis'): void {
-  const fields = { price: `vel-prod-price-${tier}`, markup: `vel-prod-markup-${tier}` }
-  const before = { price: readText(fields.price), markup: readText(fields.markup), ownPrice: ownPrices.get(tier) }
+  const ids = { price: `vel-prod-price-${tier}`, markup: `vel-prod-markup-${tier}`, own: `vel-prod-own-price-${tier}` }
+  const before = { price: readText(ids.price), markup: readText(ids.markup), ownPrice: readText(ids.own) }
   const basis = { cost: readNumber('vel-prod-cost') ?? 0, step: readNumber('vel-prod-markup-round') ?? 0 }
   const { price, markup, ownPrice } = figuresAfter(typed, tier, before, basis)
-  ownPrices.set(tier, ownPrice)
+  writeFields({ [ids.own]: ownPrice })
   // A field that is being typed in is left as it is.
-  if (price !== before.price) writeFields({ [fields.price]: price })
-  if (markup !== before.markup) writeFields({ [fields.markup]: markup })
+  if (price !== before.price) writeFields({ [ids.price]: price })
+  if (markup !== before.markup) writeFields({ [ids.markup]: markup })
 }

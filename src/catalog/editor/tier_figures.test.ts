@@ -24,7 +24,7 @@ test('in whatever order cost, markup and price are typed, the later one of price
     let [cost, price] = ARTICLES[dice.pick(['new', 'imported', 'old'] as const)] as readonly [string, string]
     const story = [`${tier}, step ${step}: ${cost} → ${price}`]
     const basis = () => ({ cost: Number(cost), step })
-    let shown: TierFigures = figuresAfter('price', tier, { price, markup: '' }, basis())
+    let shown: TierFigures = figuresAfter('price', tier, { price, markup: '', ownPrice: '' }, basis())
     let markup: string | undefined
 
     for (let typing = dice.between(1, 6); typing > 0; typing--) {

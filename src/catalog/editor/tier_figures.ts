@@ -4,8 +4,8 @@ import { calculateMarkupPercent, calculatePriceFromMarkup } from '../../domain/i
 export interface TierFigures {
   price: string
   markup: string
-  /** The price that was stored or typed, while the one in the field follows a markup that was typed later. */
-  ownPrice?: string | undefined
+  /** The price that was stored or typed, while the one in the field follows a markup that was typed later; else empty. */
+  ownPrice: string
 }
 
 export interface PriceBasis {
@@ -20,9 +20,11 @@ export function figuresAfter(
   { price, markup, ownPrice }: TierFigures,
   { cost, step }: PriceBasis,
 ): TierFigures {
-  const own = typed === 'markup' ? (ownPrice ?? price) : ownPrice
-  if (typed === 'price' || own === undefined) return { price, markup: `${calculateMarkupPercent(cost, price) ?? ''}` }
+  const own = typed === 'markup' ? ownPrice || price || '0' : ownPrice
+  if (typed === 'price' || own === '') {
+    return { price, markup: `${calculateMarkupPercent(cost, price) ?? ''}`, ownPrice: '' }
+  }
   if (markup !== '') return { price: `${calculatePriceFromMarkup(cost, markup, step) || own}`, markup, ownPrice: own }
   // A price of 0 makes B or C follow A.
-  return tier === 'a' ? { price: own, markup } : { price: '0', markup, ownPrice: own }
+  return tier === 'a' ? { price: own, markup, ownPrice: '' } : { price: '0', markup, ownPrice: own }
 }

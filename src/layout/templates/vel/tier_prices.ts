@@ -38,6 +38,7 @@ function tierRow({ tier, price, note, markup, example }: (typeof TIERS)[number])
       attributes: { min: 0, step: 0.5 },
     })}
     ${minimum}
+    <input type="hidden" id="vel-prod-own-price-${tier}" />
   </div>`
 }
 
