@@ -11,7 +11,7 @@ import {
   textOf,
   toastText,
 } from '../../../test/support/page.js'
-import { scan } from '../../../test/support/selling.js'
+import { cartLines, scan } from '../../../test/support/selling.js'
 import {
   failNextWrite,
   gula,
@@ -108,6 +108,16 @@ test('a promotion reaches the open cart, and leaves it when it is switched off',
   action('remove-vel-item-promo')
   await expect.poll(toastText).toBe('Promo pada Kopi A dimatikan.')
   expect([toPay(), isVisible('btn-clear-all-item-promos')]).toEqual([expect.stringContaining('5.000'), false])
+})
+
+test('a promotion changes no line of another article with the same barcode', async () => {
+  await inDialog([kopi, { ...mie, barcode: kopi.barcode }])
+  click('vel-dt-tab-btn-item-promo')
+  fill(SELECT, mie.id)
+  fill('vel-dt-promo-value', 10)
+  action('save-vel-item-promo')
+  await expect.poll(toastText).toBe('Promo berhasil dipasang pada Mie C.')
+  expect([cartLines(), toPay()]).toEqual([['1 Kopi A'], expect.stringContaining('5.000')])
 })
 
 test('a promotion outlives Escape until it is saved or the dialog is closed', async () => {

@@ -169,10 +169,11 @@ export class PosStore extends ObservableStore<CartState> {
   }
 
   /** A line keeps the price at which it was scanned, until somebody corrects that here for whoever stands there. */
-  takePricesOf(products: readonly ProductRecord[]): void {
+  takePricesOf(changed: readonly ProductRecord[]): void {
+    const products = lookup('pos')?.products ?? changed
     this.items = this.items.map((line) => {
       const product = findProduct(products, line.productId, line.barcode)
-      if (!product) return line
+      if (!product || !changed.some(({ id }) => id === product.id)) return line
       const { id, productId, qty, manualTier } = line
       return new this.ItemModel({ ...product, id, productId, qty, manualTier, tier: manualTier ? line.tier : 'A' })
     })
