@@ -17,8 +17,11 @@ const CLOCKS = [
 ] as const
 const LINE_TROUBLE = /Failed to load resource|WebSocket/
 
+/** Where there is much of everything, a till never lacks what only the other one knows of. */
+const STOCKS = [500, 24, 6]
+
 const goods = ['BERAS', 'MINYAK', 'TELUR'].map((code, index) =>
-  product(code, { barcode: `89910${index}`, costPrice: 4000, priceA: 5000, stock: 500 }),
+  product(code, { barcode: `89910${index}`, costPrice: 4000, priceA: 5000, stock: STOCKS[index] ?? 0 }),
 )
 
 test.for(SEEDS)(
@@ -205,6 +208,7 @@ class BadDay {
   }
 
   async sell(till: Page, item: ProductRecord, qty = this.#pick([1, 1, 2, 5])): Promise<void> {
+    if (qty > Math.min(await booksOf(till, item), this.stocks.get(item.id) ?? 0)) return
     const id = `TRX-${this.#slotOf(till)}-${this.sales.length}`
     const sale = {
       id,
@@ -234,16 +238,18 @@ class BadDay {
 
   /** What lies on the shelf is the stock, whatever the tills have heard of each other by then. */
   async count(till: Page, item: ProductRecord): Promise<void> {
-    // Far from any books: a count that finds them right leaves no record.
-    const found = this.#pick([-50, 60, 70])
-    const counted = (this.stocks.get(item.id) ?? 0) + found
+    const before = this.stocks.get(item.id) ?? 0
+    const found = this.#pick([-2, 3, 7])
+    const counted = Math.max(0, before + found)
+    // A figure that is left as it is shown is no count.
+    if (counted === (await booksOf(till, item))) return
     await aMomentLater(till)
     await till.keyboard.press('F6')
     await till.click('#so-tab-btn-form')
     await till.fill('#so-product-search', item.barcode)
     await till.keyboard.press('Enter')
     await till.fill('#so-items-list input', String(counted))
-    this.#move(item, found)
+    this.#move(item, counted - before)
     await aMomentLater(till)
     await this.sell(this.#other(till), item)
     await inPage(till, ({ saveVelSo }) => saveVelSo())
@@ -316,6 +322,10 @@ class BadDay {
     if (item === undefined) throw new Error('There is nothing to pick from.')
     return item
   }
+}
+
+function booksOf(till: Page, { id }: ProductRecord): Promise<number> {
+  return inPage(till, ({ pos }, id) => pos.products.find((product) => product.id === id)?.stock ?? 0, id)
 }
 
 /** Waits for its turn where the till is syncing by itself. */

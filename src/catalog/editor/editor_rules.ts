@@ -36,13 +36,14 @@ export interface Correction {
   from: number
   to: number
   countedAt: string
+  counted: number
   reason: string
   note: string
   operator: string
 }
 
 export function correctionRequest(product: ProductRecord, correction: Correction): StockMutationRequest {
-  const { from, to, countedAt, note, operator } = correction
+  const { from, to, countedAt, counted, note, operator } = correction
   const reason = [correction.reason || 'Koreksi stok manual', note].filter(Boolean).join(' — ')
   return {
     type: 'ADJUST',
@@ -50,6 +51,7 @@ export function correctionRequest(product: ProductRecord, correction: Correction
     qty: to - from,
     newStockExact: to,
     countedAt,
+    counted,
     costPrice: product.costPrice,
     sellPrice: product.price,
     reason,

@@ -75,7 +75,17 @@ async function checkAndSave(print: boolean, operator: string): Promise<void> {
     if (!count || count.now === product.stock) return {}
     const to = count.now
     corrected = ` & stok dikoreksi (${product.stock} → ${to})`
-    return { requests: [correctionRequest(product, { ...why, from: product.stock, to, countedAt: count.typedAt })] }
+    return {
+      requests: [
+        correctionRequest(product, {
+          ...why,
+          from: product.stock,
+          to,
+          countedAt: count.typedAt,
+          counted: count.figure,
+        }),
+      ],
+    }
   })
   if (!saved.success) return toast(saved.error, 'error')
 

@@ -8,7 +8,7 @@ import { confirmNegativeStockAdjustment } from '../common/negative_stock.js'
 import { areQuantitiesMeant } from '../common/odd_quantity.js'
 import { refreshStockScreens } from '../common/stock_screens.js'
 import { withoutDatabase } from '../common/without_database.js'
-import { type CountDifference, correctionOf, countedDifferences } from './count_rules.js'
+import { type CountDifference, correctionOf, countedDifferences, newCounts } from './count_rules.js'
 import type { Entry } from './entry.js'
 
 export interface Booking {
@@ -41,7 +41,10 @@ async function bookHeard({ entries, uncounted, details, options, nothingToDo, su
   const names = uncounted.map(({ name }) => name).join(', ')
   const missing = names && `Belum dihitung: ${names}.`
   let differences = countedDifferences(entries)
+  const correct = () => newCounts(entries).map((each) => ({ ...correctionOf(each), ...details(each) }))
   if (differences.length === 0) {
+    // It stands all the same, beside an older count that another till sends later.
+    if (newCounts(entries).length > 0) await saveStockOpnameAtomically(correct, options)
     toast(missing || nothingToDo, missing ? 'warning' : 'info', 3000)
     return false
   }
@@ -57,7 +60,7 @@ async function bookHeard({ entries, uncounted, details, options, nothingToDo, su
   const isSaved = await saveStockOpnameAtomically(() => {
     // A sale that was on its way has changed the difference, and the stock card has to add up.
     differences = countedDifferences(entries)
-    return differences.map((each) => ({ ...correctionOf(each), ...details(each) }))
+    return correct()
   }, options)
   if (isSaved) {
     refreshStockScreens()

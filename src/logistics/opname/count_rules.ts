@@ -4,6 +4,7 @@ import {
   plainQuantity,
   type StockMutationRecord,
 } from '../../domain/index.js'
+import { pos } from '../../store/state/pos.js'
 import type { StockMutationRequest } from '../../store/stock/move_stock.js'
 import type { ShelfCount } from '../../sync/stock/shelf_count.js'
 import { type Entry, figureOf } from './entry.js'
@@ -72,12 +73,22 @@ export function calculateItemDifference(systemStock: number, physicalStock: numb
 }
 
 export function countedDifferences(entries: Iterable<Entry>): CountDifference[] {
+  return countsOf(entries).filter(({ difference }) => difference !== 0)
+}
+
+/** What a save books: also a count that agrees with the books, but that only once. */
+export function newCounts(entries: Iterable<Entry>): CountDifference[] {
+  const isBooked = ({ count, product }: CountDifference) =>
+    pos.mutations.some(({ timestamp, productId }) => timestamp === count.typedAt && productId === product.id)
+  return countsOf(entries).filter((each) => each.difference !== 0 || !isBooked(each))
+}
+
+function countsOf(entries: Iterable<Entry>): CountDifference[] {
   return [...entries].flatMap((count) => {
     const product = count?.product
     if (!count || !product) return []
     const figure = count.now
-    const difference = plainQuantity(figure - product.stock)
-    return difference === 0 ? [] : { count, product, figure, difference }
+    return { count, product, figure, difference: plainQuantity(figure - product.stock) }
   })
 }
 
@@ -86,10 +97,11 @@ export function correctionOf({ count, product, figure, difference }: CountDiffer
     productId: product.id,
     productName: product.name,
     barcode: product.barcode,
-    type: difference > 0 ? 'SO_PLUS' : 'SO_MINUS',
+    type: difference < 0 ? 'SO_MINUS' : 'SO_PLUS',
     qty: difference,
     newPhysicalStock: figure,
     countedAt: count.typedAt,
+    counted: count.figure,
     costPrice: product.costPrice,
     sellPrice: product.price,
   }

@@ -2,8 +2,8 @@ import { expect, test, vi } from 'vitest'
 import { answerConfirm, fill, mountPage, press, toastText } from '../../../test/support/page.js'
 import { plugInPrinter } from '../../../test/support/printer.js'
 import { kopi, owner, STORE_ID } from '../../../test/support/shop.js'
-import { syncedShop, syncNow } from '../../../test/support/sync.js'
-import { STORAGE_KEYS } from '../../domain/index.js'
+import { listedProduct, moveStock, syncedShop, syncNow } from '../../../test/support/sync.js'
+import { computeStockOpnameFinancialImpact, STORAGE_KEYS } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
 import { syncToSupabase } from '../../sync/cycle/sync_cycle.js'
 import { logisticsModalWidget as host } from '../host.js'
@@ -83,4 +83,21 @@ test.each([
   for (let cycle = 0; cycle < 2; cycle++) expect(await syncNow()).toMatchObject({ success: true })
   expect(await stocksOf(kopi)).toEqual([Number(before) - totalQty, Number(before) - totalQty])
   expect(pos.lpbRecords).toMatchObject([{ id, synced: true, status: 'VOID' }])
+})
+
+test('a delivery that was entered wrongly and counted since takes nothing off the shelf when it is voided', async () => {
+  const { stocksOf } = await syncedShop({ user: owner })
+  mountPage()
+  await plugInPrinter()
+  await receive('001')
+  await moveStock({ type: 'SO_MINUS', productId: kopi.id, qty: 1, counted: 12, countedAt: new Date().toISOString() })
+  const line = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  await Promise.all([host.voidVelLpb(pos.lpbRecords[0]?.id ?? ''), answerConfirm('yes')])
+  expect(listedProduct(kopi)?.stock).toBe(12)
+  expect(computeStockOpnameFinancialImpact(pos.mutations).netPcs).toBe(0)
+  await receive('001')
+  expect(listedProduct(kopi)?.stock).toBe(12)
+  line.mockRestore()
+  for (const _ of [1, 2]) await syncNow()
+  expect(await stocksOf(kopi)).toEqual([12, 12])
 })

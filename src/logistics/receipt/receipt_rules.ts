@@ -4,6 +4,7 @@ import {
   type LpbLine,
   type LpbRecord,
   receiptVoidNote,
+  type StockMutationRecord,
   sumReceivedQty,
   sumReceivedValue,
 } from '../../domain/index.js'
@@ -52,12 +53,17 @@ export function receivedQty({ totalQty, items }: LpbRecord): number {
   return totalQty || sumReceivedQty(items)
 }
 
+/** When its goods came, which for an invoice that is entered anew is long before that. */
+export function deliveredAt({ id, createdAt }: LpbRecord, mutations: readonly StockMutationRecord[]): string {
+  return mutations.find(({ lpbId, type }) => lpbId === id && type === 'IN_SUPPLIER')?.timestamp ?? createdAt
+}
+
 export function deliveryOf(item: LpbLine, receipt: ReceiptHeader, note: string): StockMutationRequest {
   return { ...movementOf(item, receipt), type: 'IN_SUPPLIER', qty: item.qty, subtotalRupiah: item.subtotal, note }
 }
 
-/** Corrections, which unlike a count's shortage take nothing off the profit. */
-export function reversalsOf(receipt: LpbRecord, operator: string): StockMutationRequest[] {
+/** Corrections, which unlike a count's shortage take nothing off the profit. They are as old as the delivery. */
+export function reversalsOf(receipt: LpbRecord, operator: string, countedAt: string): StockMutationRequest[] {
   const idStem = generateMillisecondId('MUT-VOID')
   return receipt.items
     .filter(({ qty }) => qty > 0)
@@ -66,6 +72,7 @@ export function reversalsOf(receipt: LpbRecord, operator: string): StockMutation
       id: `${idStem}-${index}`,
       type: 'ADJUST',
       qty: -item.qty,
+      countedAt,
       reason: `Batal LPB ${receipt.id} (Koreksi salah input)`,
       note: `${receiptVoidNote(receipt.id)}-${item.qty} ${item.unit || 'pcs'}) oleh ${operator}`,
     }))

@@ -6,9 +6,10 @@ import { withRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
 import { pullReceipts } from '../../sync/pull/other_tills.js'
+import { holdByCounts } from '../../sync/stock/last_count.js'
 import { refreshStockScreens } from '../common/stock_screens.js'
 import { NO_SUCH_RECEIPT, renderVelLpbHistory } from './receipt_history.js'
-import { findReceipt, receivedQty, reversalsOf, voided } from './receipt_rules.js'
+import { deliveredAt, findReceipt, receivedQty, reversalsOf, voided } from './receipt_rules.js'
 
 export async function voidVelLpb(lpbId: string): Promise<void> {
   const receipt = findReceipt(pos.lpbRecords, lpbId)
@@ -47,7 +48,7 @@ async function reverse(id: string, operator: string): Promise<void> {
     const receipt = findReceipt(pos.lpbRecords, id)
     if (!receipt) return { error: NO_SUCH_RECEIPT }
     return {
-      requests: reversalsOf(receipt, operator),
+      requests: reversalsOf(receipt, operator, deliveredAt(receipt, pos.mutations)),
       document: { list: 'lpbRecords', record: voided(receipt, operator, new Date()), isSaved: isCancelledRecord },
       storeId: resolveCurrentStoreId(pos.settings.storeId),
       operator,
@@ -60,6 +61,7 @@ async function reverse(id: string, operator: string): Promise<void> {
     if (saved.alreadySaved) return toast(voidedAlready(id), 'info')
     return toast(`Pembatalan LPB ${id} gagal disimpan. Stok tidak diubah.`, 'error')
   }
+  await holdByCounts(saved.mutations)
   void callGlobal('syncSingleLpbToCloud', findReceipt(pos.lpbRecords, id), saved.products)
   renderVelLpbHistory()
   refreshStockScreens()

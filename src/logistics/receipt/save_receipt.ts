@@ -1,14 +1,15 @@
-import { getEffectiveUnitCost, type LpbLine, type LpbRecord } from '../../domain/index.js'
+import { getEffectiveUnitCost, isCancelledRecord, type LpbLine, type LpbRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { toast } from '../../shell/notices/toast.js'
 import { SingleSave } from '../../shell/single_save.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
+import { holdByCounts } from '../../sync/stock/last_count.js'
 import { ledgerProductId, productOnShelf } from '../common/ledger_product.js'
 import { areQuantitiesMeant } from '../common/odd_quantity.js'
 import { refreshStockScreens } from '../common/stock_screens.js'
 import { priced } from './draft_rules.js'
-import { deliveryOf, type ReceiptHeader, receiptOf } from './receipt_rules.js'
+import { deliveredAt, deliveryOf, isSameInvoice, type ReceiptHeader, receiptOf } from './receipt_rules.js'
 
 export interface Delivery {
   header: ReceiptHeader
@@ -37,8 +38,10 @@ export async function saveReceipt(delivery: Delivery): Promise<LpbRecord | undef
       const numbered = { ...header, id }
       const items = delivery.items.map(settled)
       const booked = items.map((item) => ({ ...item, productId: ledgerProductId(item.productId, storeId) }))
+      const voided = pos.lpbRecords.find((each) => isCancelledRecord(each) && isSameInvoice(each, header))
+      const came = voided && { countedAt: deliveredAt(voided, pos.mutations) }
       return {
-        requests: items.map((item) => deliveryOf(item, numbered, movementNote)),
+        requests: items.map((item) => ({ ...deliveryOf(item, numbered, movementNote), ...came })),
         document: { list: 'lpbRecords', record: receiptOf(numbered, booked) },
         ...{ storeId, date, time, operator, skipCloudSync },
         allowUnknownProducts: true,
@@ -50,6 +53,7 @@ export async function saveReceipt(delivery: Delivery): Promise<LpbRecord | undef
     else toast('Faktur LPB gagal disimpan. Stok tidak diubah.', 'error')
     return undefined
   }
+  await holdByCounts(saved.mutations)
   const receipt = pos.lpbRecords.find((each) => each.id === id)
   if (receipt) pos.lpbHistory = [receipt, ...(pos.lpbHistory ?? [])]
   void callGlobal('syncSingleLpbToCloud', receipt, saved.products)

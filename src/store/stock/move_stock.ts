@@ -37,8 +37,10 @@ export interface StockMutationRequest {
   /** The stock afterwards, whatever the quantity says. */
   newPhysicalStock?: number
   newStockExact?: number
-  /** When somebody was at the shelf, which may be long before the save. */
+  /** When the goods moved or were counted, which may be long before the save. */
   countedAt?: string
+  /** What lay on the shelf by then. */
+  counted?: number
   allowNegative?: boolean
   /** False keeps the product's cost price. */
   updateProductCost?: boolean
@@ -166,7 +168,7 @@ function toMutation(
     totalLoss: request.totalLoss,
     totalCostDiff: request.totalCostDiff,
     totalSellDiff: request.totalSellDiff,
-    soData: undefined,
+    soData: request.counted === undefined ? undefined : { counted: request.counted },
     cloudSynced: undefined,
   })
 }

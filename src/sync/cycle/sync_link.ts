@@ -28,6 +28,8 @@ export function keptForSignIn<Value>(make: () => Value): () => Value {
 export class SyncLink {
   /** What has failed so far, each as "table: message". */
   readonly errors: string[] = []
+  /** Nobody has answered: what was sent may not have arrived. */
+  wasCut = false
   readonly #signIn = signIn
 
   constructor(

@@ -71,7 +71,8 @@ export async function pushDocuments<Field extends DocumentField>(
           link.fail(table, error.message)
           if (isRowRefusal(error)) for (const { id } of records) refusedIds().add(id)
           // Nobody answers: every further request would only wait its time out.
-          if (status === 0) return arrived
+          link.wasCut ||= status === 0
+          if (link.wasCut) return arrived
         }
       }
     }

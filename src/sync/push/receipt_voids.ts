@@ -57,6 +57,7 @@ async function putBack(receiptId: string, movements: readonly StockMutationRecor
         ...movement,
         id: '',
         qty: -movement.qty,
+        countedAt: movement.timestamp,
         allowNegative: true,
         note: `${receiptVoidNote(receiptId)}+${-movement.qty}) sudah dilakukan di kasir lain`,
       })),

@@ -42,6 +42,14 @@ export interface Agreement {
   cursor: string
   /** When the other tills' last known parcel arrived. Their movements until then are in the baseline. */
   heardUntil?: string
+  /** The same for each of them, by the row of its tally. */
+  heardTills?: ReadonlyMap<string, string>
+  /** Until when what was entered here has been compared with what the others have counted. */
+  comparedUntil?: string
+  /** Until when it was on its way with a parcel. */
+  packedUntil?: string
+  /** By how much this till has taken stocks of the primary below 0. It brings them back, unless somebody has counted them. */
+  soldBelow?: ReadonlyMap<string, number>
   /** The row that tells which parcels of this till the primary has had, and what it said last. */
   tally?: { rowId: string; count: number; isShared?: boolean } | undefined
   /** The last one. A copy that was long on its way may arrive after the answer. */

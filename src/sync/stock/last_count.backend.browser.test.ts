@@ -4,12 +4,15 @@ import { DELTAS, moveStock, sellPastScreens, syncedShop, syncNow } from '../../.
 import { pos } from '../../store/state/pos.js'
 import { reconcileStockWithCloud } from './reconcile.js'
 
+/** What the other till has done without a line, before or after a moment here. */
+const aMoment = () => new Promise((passed) => setTimeout(passed, 20))
+
 test('a counted article that is gone by now holds no other stock back', async () => {
   const { primary, moveElsewhere, stocksOf } = await syncedShop()
   await moveElsewhere(mie, -1)
   await syncNow()
   await primary.insert('stock_mutations', [{ id: 'K2', product_id: kopi.id, type: 'OUT_SALE', qty: -3 }])
-  await moveStock({ type: 'SO_MINUS', productId: kopi.id, qty: 3 })
+  await moveStock({ type: 'SO_MINUS', productId: kopi.id, qty: 3, counted: 9 })
   await syncNow()
   await primary.sql('delete from products where id = $1', [kopi.id])
   pos.products = pos.products.filter(({ id }) => id !== kopi.id)
@@ -55,10 +58,71 @@ test.each([
     await moveElsewhere(mie, -1)
     await syncNow()
     await primary.insert('stock_mutations', [{ id: 'K2', product_id: kopi.id, type: 'OUT_SALE', qty: -sold }])
-    await moveStock({ type: 'SO_MINUS', productId: kopi.id, qty: sold, newPhysicalStock: left })
+    await moveStock({ type: 'SO_MINUS', productId: kopi.id, qty: sold, newPhysicalStock: left, counted: left })
     await syncNow()
     await deliverElsewhere(kopi, -Math.min(left, sold))
     for (const _ of [1, 2]) await syncNow()
     expect(await stocksOf(kopi)).toEqual([left, left])
   },
 )
+
+test.each([
+  ['a count', 'SO_PLUS', 'Stock Opname'],
+  ['"Stok baru"', 'ADJUST', 'Koreksi Stok Manual (12 → 36)'],
+])('goods that the other till had received before %s are no loss afterwards, nor a find', async (_, type, note) => {
+  const { primary, deliverElsewhere, moveElsewhere, stocksOf } = await syncedShop()
+  await moveElsewhere(mie, -1)
+  await syncNow()
+  const came = { id: 'K2', product_id: kopi.id, type: 'IN_SUPPLIER', qty: 24, created_at: new Date().toISOString() }
+  await aMoment()
+  await moveStock({ type, note, productId: kopi.id, qty: 24, counted: 36 })
+  await syncNow()
+  await primary.insert('stock_mutations', [came])
+  await deliverElsewhere(kopi, 24)
+  for (const _ of [1, 2]) await syncNow()
+  expect(await stocksOf(kopi)).toEqual([36, 36])
+  const booked = pos.mutations.map((movement) => `${movement.type} ${movement.qty}`)
+  expect(booked).toEqual([type === 'ADJUST' ? 'ADJUST -24' : 'SO_MINUS -24', `${type} 24`])
+})
+
+test('a count is asked about until each till has been heard from since, and no sale after that', async () => {
+  const { primary, moveElsewhere, stocksOf } = await syncedShop()
+  await moveElsewhere(mie, -1)
+  await syncNow()
+  await moveStock({ type: 'SO_MINUS', productId: kopi.id, qty: 2, counted: 10 })
+  await syncNow()
+  await moveElsewhere(kopi, -3)
+  await syncNow()
+  expect(await stocksOf(kopi)).toEqual([7, 7])
+  await primary.handle('DELETE /__test/log')
+  await moveElsewhere(kopi, -1)
+  await sellPastScreens(kopi, 1)
+  await reconcileStockWithCloud()
+  const reads = (await primary.requests()).filter(({ method }) => method === 'GET').map(({ path }) => path)
+  expect(new Set(reads)).toEqual(new Set(['/rest/v1/products']))
+  expect(await stocksOf(kopi)).toEqual([5, 5])
+})
+
+test('what another till has sold and received without a line counts by its time, though it sums to nothing', async () => {
+  const { primary, posted, deliverElsewhere, moveElsewhere, stocksOf } = await syncedShop()
+  await moveElsewhere(mie, -1)
+  await syncNow()
+  const theirs = (id: string, type: string, qty: number) => {
+    return { id, type, qty, product_id: kopi.id, created_at: new Date().toISOString() }
+  }
+  const sold = theirs('K2-1', 'OUT_SALE', -4)
+  await aMoment()
+  await moveStock({ type: 'SO_MINUS', productId: kopi.id, qty: 4, counted: 8 })
+  await syncNow()
+  await aMoment()
+  await primary.insert('stock_mutations', [sold, theirs('K2-2', 'IN_SUPPLIER', 4)])
+  await deliverElsewhere(kopi, 0)
+  for (const _ of [1, 2]) await syncNow()
+  expect(await stocksOf(kopi)).toEqual([12, 12])
+
+  const parcels = (await posted('rpc/apply_stock_delta')).length
+  await sellPastScreens(kopi, 2)
+  await moveStock({ type: 'IN_SUPPLIER', productId: kopi.id, qty: 2 })
+  for (const _ of [1, 2]) await syncNow()
+  expect(await posted('rpc/apply_stock_delta')).toHaveLength(parcels + 1)
+})

@@ -1,83 +1,129 @@
-import { type StockMutationRecord, signedQuantity, sumBy } from '../../domain/index.js'
+import { type PlainRecord, type StockMutationRecord, toTrimmedText } from '../../domain/index.js'
+import type { Refusal } from '../../store/disk/writing/write_records.js'
 import { pos } from '../../store/state/pos.js'
 import type { StockMutationRequest } from '../../store/stock/move_stock.js'
-import { saveStockDocument } from '../../store/stock/stock_document.js'
+import { type StockDocumentResult, saveStockDocument } from '../../store/stock/stock_document.js'
 import { inServerTime } from '../connection/server_clock.js'
 import { STORE_CHANGED, type SyncLink } from '../cycle/sync_link.js'
-import { findRecords, unsentRecords } from '../pending/unsent.js'
-import { pushDocuments, selectDocuments, withoutEarlyMovements } from '../push/document_push.js'
-import { restoredAt } from '../push/restored_documents.js'
-import { movedAt } from '../rows/goods_rows.js'
-import { timeOf } from '../rows/row_context.js'
+import { findRecords } from '../pending/unsent.js'
+import { daysAgo } from '../pull/late_rows.js'
+import { wholeStock } from '../rows/product_rows.js'
 import type { Agreement } from './agreement.js'
-import { othersMovements } from './others_movements.js'
-import { isCorrection, isMovement } from './stock_rules.js'
+import { LONGEST_UNHEARD_DAYS, movementsSinceCount, openArticles } from './open_articles.js'
+import { isInStock, othersMovements } from './others_movements.js'
+import {
+  BY_LAST_COUNT,
+  type Correction,
+  correctionOfCount,
+  heldByCount,
+  IN_LAST_COUNT,
+  isCount,
+  isEnteredLate,
+  lastCount,
+  type Movements,
+} from './shelf_stock.js'
 
-/** The other tills know the correction by this note. */
-const HELD_BY_COUNT = 'Stock Opname: sudah tercatat di kasir lain'
-
-/** Before their stock, all of these products: who hears of a change later has to know what was counted and what was sold. */
-export async function tellOfMovements(link: SyncLink, productIds: readonly string[]): Promise<void> {
-  const [moved, restored] = [new Set(productIds), await restoredAt(link)]
-  const isDue = ({ productId, createdAt }: StockMutationRecord) => moved.has(productId) && timeOf(createdAt) > restored
-  const due = unsentRecords('mutations').filter(isDue)
-  const ids = new Set([...selectDocuments(link, 'mutations', false, restored), ...due.map(({ id }) => id)])
-  await pushDocuments(link, 'mutations', withoutEarlyMovements(link, [...ids]))
+interface StockNews {
+  rows: readonly PlainRecord[]
+  /** The other tills that they tell of, and when the last parcel of each arrived. */
+  heardTills: ReadonlyMap<string, string>
+  /** The same of all tills. */
+  until: string | undefined
 }
 
-/**
- * What was counted last is the stock. What the other tills had moved by then, and this one hears of now, had left the shelf:
- * it was no loss, and must not come off once more. A later count of theirs sees to that itself.
- */
-export async function settleCounts(link: SyncLink, agreement: Agreement, heardUntil: string): Promise<void> {
-  const { rowIds, baseline, heardUntil: since = '' } = agreement
-  const counts = since && timeOf(heardUntil) > timeOf(since) ? countsSince(since) : []
-  if (counts.length === 0) return
-  // Movements are told before their stock. What is newer than that comes with the next parcel.
-  const told = (await othersMovements(link, since)).filter(({ createdAt }) => timeOf(createdAt) <= timeOf(heardUntil))
-  const corrections = counts.flatMap((count): StockMutationRequest[] => {
-    const { productId, operator } = count
-    const rowId = rowIds.get(productId) ?? productId
-    const theirs = told.filter((movement) => movement.productId === rowId)
-    const held = -heldByCount(timeOf(movedAt(count)), theirs)
-    // A till that has heard of the count takes its stock down to 0 at most, whatever it has sold.
-    const qty = Math.min(held, Math.max(0, baseline.get(productId) ?? 0))
-    const type = qty > 0 ? 'SO_PLUS' : 'SO_MINUS'
-    const id = `${count.id}-${timeOf(since)}`
-    return qty === 0 ? [] : [{ id, productId, type, qty, note: HELD_BY_COUNT, operator, allowNegative: true }]
+interface SettledCounts {
+  /** The products whose last count is one of this till. */
+  countedHere: Set<string>
+  /** Of those that were looked at, the products that anybody has counted. */
+  counted: Set<string>
+}
+
+/** Before the pulled stock is taken: books what makes it agree with what was counted last. */
+export async function settleCounts(
+  link: SyncLink,
+  agreement: Agreement,
+  { rows, heardTills, until }: StockNews,
+): Promise<SettledCounts> {
+  const settled: SettledCounts = { countedHere: new Set(), counted: new Set() }
+  const { rowIds, comparedUntil = '', soldBelow = new Map<string, number>() } = agreement
+  const open = openArticles(pos.mutations, agreement, heardTills)
+  for (const [id, own] of movementsSinceCount(pos.mutations, soldBelow.keys()))
+    open.set(id, { since: lastCount(own)?.timestamp ?? daysAgo(LONGEST_UNHEARD_DAYS), isCounted: true })
+  if (open.size === 0) return settled
+
+  const rowIdOf = (id: string) => rowIds.get(id) ?? id
+  const [since = ''] = Array.from(open.values(), (article) => article.since).sort()
+  const told = await othersMovements(link, since, [...open.keys()].map(rowIdOf))
+  const heard = told.filter((each) => isCount(each) || isInStock(each, until))
+  const stocks = new Map(rows.map((row) => [toTrimmedText(row.id), wholeStock(row)]))
+
+  const saved = await book(() => {
+    if (!link.isCurrent) return { error: STORE_CHANGED }
+    return [...movementsSinceCount(pos.mutations, open.keys())].flatMap(([id, own]) => {
+      const theirs = heard.filter(({ productId }) => productId === rowIdOf(id))
+      if (lastCount([...own, ...theirs])) settled.counted.add(id)
+      const product = pos.products.find((each) => each.id === id)
+      const agreed = agreedStock(agreement, settled.counted, id)
+      if (!product || agreed === undefined) return []
+      const stock = product.stock + (stocks.get(rowIdOf(id)) ?? agreed) - agreed
+      const correction = open.get(id)?.isCounted && correctionOfCount({ own, theirs }, stock)
+      if (!correction) return heldRequests({ own, theirs, since: inServerTime(comparedUntil) })
+      settled.countedHere.add(id)
+      return [requestOf(correction)]
+    })
   })
-  // Should the pull fail after this, the next one finds them booked.
-  const booked = new Set(findRecords('mutations', new Set(corrections.map(({ id }) => id))).map(({ id }) => id))
-  const requests = corrections.filter(({ id = '' }) => !booked.has(id))
-  if (requests.length === 0) return
-  const correction = { requests, allowUnknownProducts: true, skipCloudSync: true }
-  const saved = await saveStockDocument(() => (link.isCurrent ? correction : { error: STORE_CHANGED }))
   if (!saved.success) throw new Error(saved.error)
+  return settled
 }
 
-/** The last count here of each product, if it is newer than that time of the server's. */
-function countsSince(since: string): StockMutationRecord[] {
-  const counts = new Map<string, StockMutationRecord>()
-  // Histories are newest first.
-  for (const movement of pos.mutations) {
-    if (timeOf(inServerTime(movement.createdAt)) <= timeOf(since)) break
-    if (!isCount(movement) || timeOf(movedAt(movement)) <= timeOf(since)) continue
-    const later = counts.get(movement.productId)
-    if (!later || movedAt(movement) > movedAt(later)) counts.set(movement.productId, movement)
-  }
-  return [...counts.values()]
+/** Who has counted an article last sees to it that it doesn't stay below 0. */
+export function leaveToCount(agreement: Agreement, counted: ReadonlySet<string>): void {
+  for (const id of agreement.soldBelow?.keys() ?? []) agreement.baseline.set(id, agreedStock(agreement, counted, id))
+  delete agreement.soldBelow
 }
 
-/** How much of the other tills' movements a count has in it. */
-function heldByCount(countedAt: number, theirs: readonly StockMutationRecord[]): number {
-  const isLater = ({ createdAt }: StockMutationRecord) => timeOf(createdAt) > countedAt
-  if (theirs.some((movement) => isLater(movement) && isCount(movement))) return 0
-  // What only corrects the books moves nothing on the shelf, whenever it is made.
-  const isHeld = (movement: StockMutationRecord) => !isLater(movement) || isCorrection(movement)
-  return sumBy(theirs.filter(isHeld), ({ type, qty }) => (isMovement(type) ? signedQuantity(type, qty) : 0))
+function agreedStock({ baseline, soldBelow }: Agreement, counted: ReadonlySet<string>, id: string): number | undefined {
+  const agreed = baseline.get(id)
+  return agreed === undefined ? undefined : agreed + ((counted.has(id) && soldBelow?.get(id)) || 0)
 }
 
-/** Somebody has been at the shelf, unlike for a delivery that is taken back. */
-function isCount({ type, note }: StockMutationRecord): boolean {
-  return (/^SO_/.test(type) && note !== HELD_BY_COUNT) || /^koreksi stok manual/i.test(note)
+/** What has just been entered, and is older than the last count here, moves nothing: also where no till is to be heard. */
+export async function holdByCounts(entered: readonly StockMutationRecord[]): Promise<void> {
+  const late = entered.filter(isEnteredLate)
+  const [first] = late
+  if (!first) return
+  const since = inServerTime(first.createdAt)
+  const ids = late.map(({ productId }) => productId)
+  // What can't be stored now, the next pull books.
+  await book(() =>
+    [...movementsSinceCount(pos.mutations, ids).values()].flatMap((own) => heldRequests({ own, theirs: [], since })),
+  )
+}
+
+function heldRequests({ own, theirs, since }: Movements & { since: string }): StockMutationRequest[] {
+  const unheard = own.filter(({ note, createdAt }) => createdAt >= since && note !== IN_LAST_COUNT)
+  return heldByCount({ own, theirs }, unheard).map((held) => ({
+    ...requestOf(held),
+    id: `${held.of.id}-HELD`,
+    note: IN_LAST_COUNT,
+  }))
+}
+
+function requestOf({ type, qty, of }: Correction): StockMutationRequest {
+  const { productId, costPrice, operator } = of
+  // By this device's clock.
+  const [entered = of] = findRecords('mutations', new Set([of.id]))
+  const countedAt = entered.timestamp
+  return { productId, type, qty, costPrice, operator, countedAt, note: BY_LAST_COUNT, allowNegative: true }
+}
+
+function book(build: () => StockMutationRequest[] | Refusal): Promise<StockDocumentResult> {
+  return saveStockDocument(() => {
+    const built = build()
+    if ('error' in built) return built
+    // Should the pull fail behind this, the next one finds what was held.
+    const booked = new Set(findRecords('mutations', new Set(built.map(({ id }) => id))).map(({ id }) => id))
+    const requests = built.filter(({ id = '', qty }) => qty !== 0 && !booked.has(id))
+    return { requests, allowUnknownProducts: true, skipCloudSync: true }
+  })
 }

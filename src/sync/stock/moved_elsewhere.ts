@@ -1,48 +1,63 @@
 import type { PlainRecord, StockMutationRecord } from '../../domain/index.js'
+import { pos } from '../../store/state/pos.js'
 import { inServerTime } from '../connection/server_clock.js'
 import { keptForSignIn, type SyncLink } from '../cycle/sync_link.js'
 import { daysAgo } from '../pull/late_rows.js'
-import { timeOf } from '../rows/row_context.js'
 import type { Agreement } from './agreement.js'
-import { othersMovements } from './others_movements.js'
+import { isInStock, othersMovements } from './others_movements.js'
+import { isCount } from './shelf_stock.js'
 
-/** What the other tills have moved of the products that are being counted here. */
-const counting = keptForSignIn(() => ({ since: daysAgo(1), moved: new Map<string, StockMutationRecord[]>() }))
+interface Counting {
+  /** By this device's clock. */
+  since: string
+  moved: readonly StockMutationRecord[]
+}
 
-/** From now on, each pull tells what its news of this product are. */
+/** What the other tills have moved of the products that are being counted here, by their ids. */
+const counting = keptForSignIn(() => new Map<string, Counting>())
+
+/** From now on, each pull tells what its news of this product are, until a count of it is saved. */
 export function listenToMovements(productId = ''): void {
-  const { moved } = counting()
-  if (!moved.has(productId)) moved.set(productId, [])
+  if (!counting().has(productId)) counting().set(productId, { since: new Date().toISOString(), moved: [] })
 }
 
-/** Since a moment of this device's clock, as far as it is in the stock. */
-export function movedElsewhere(productId: string, since: string): StockMutationRecord[] {
-  const from = timeOf(inServerTime(since))
-  return (counting().moved.get(productId) ?? []).filter(({ createdAt }) => timeOf(createdAt) > from)
+/** As far as it is in the stock. */
+export function movedElsewhere(productId: string): readonly StockMutationRecord[] {
+  return counting().get(productId)?.moved ?? []
 }
 
-/** Before the pulled stock is taken, so that no count is ever shown without them. */
+/** Answers what shows them. That has its moment with the pulled stock, or a count would take off a sale twice. */
 export async function hearOfMovements(
   link: SyncLink,
-  { rowIds, heardUntil }: Agreement,
+  agreement: Agreement,
   rows: readonly PlainRecord[],
-  arrivedUntil: string,
-): Promise<void> {
-  const { since, moved } = counting()
+  heardUntil: string | undefined,
+): Promise<() => void> {
+  endListening()
   const pulled = new Set(rows.map(({ id }) => id))
-  const asked = [...moved.keys()]
-    .map((id) => ({ id, rowId: rowIds.get(id) ?? id }))
+  const asked = [...counting()]
+    .map(([id, { since }]) => ({ id, since, rowId: agreement.rowIds.get(id) ?? id }))
     .filter(({ rowId }) => pulled.has(rowId))
-  const rowIdsAsked = asked.map(({ rowId }) => rowId)
-  const told = await othersMovements(link, since, rowIdsAsked)
-  // Movements are told before their stock, which may not have come.
-  const until = timeOf(arrivedUntil || heardUntil) || Number.POSITIVE_INFINITY
-  const arrived = told.filter(({ createdAt }) => timeOf(createdAt) <= until)
-  for (const { id, rowId } of asked) {
-    const movements = arrived.filter(({ productId }) => productId === rowId)
-    moved.set(
-      id,
-      movements.map((movement) => ({ ...movement, productId: id })),
-    )
+  if (asked.length === 0) return () => {}
+  const [begin = ''] = asked.map(({ since }) => since).sort()
+  const rowIds = asked.map(({ rowId }) => rowId)
+  const told = await othersMovements(link, inServerTime(begin), rowIds)
+  const arrived = told.filter((each) => isInStock(each, heardUntil))
+  return () => {
+    for (const { id, since, rowId } of asked)
+      counting().set(id, { since, moved: arrived.filter(({ productId }) => productId === rowId) })
+  }
+}
+
+function endListening(): void {
+  const open = counting()
+  // A figure that nobody has saved by then is no count.
+  for (const [id, { since }] of open) if (since < daysAgo(1)) open.delete(id)
+  if (open.size === 0) return
+  const [begin = ''] = Array.from(open.values(), ({ since }) => since).sort()
+  for (const movement of pos.mutations) {
+    if (movement.createdAt < begin) break
+    const { since = '' } = open.get(movement.productId) ?? {}
+    if (isCount(movement) && movement.timestamp >= since) open.delete(movement.productId)
   }
 }

@@ -7,26 +7,29 @@ import {
 import { inFilter } from '../connection/rest_request.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { findRecords } from '../pending/unsent.js'
-import { readPages, trusted } from '../pull/read_pages.js'
-import { isMissingTableError } from '../rows/backend_errors.js'
+import { readEveryRow } from '../pull/read_pages.js'
+import { timeOf } from '../rows/row_context.js'
 
 const IDS_A_REQUEST = 50
 
-/** What the other tills have moved since then, each product under the primary's id: of some products, or of all. */
+/** What the other tills have moved of these products since then, each under the primary's id. All of it, or an error. */
 export async function othersMovements(
   link: SyncLink,
   since: string,
-  rowIds?: readonly string[],
+  rowIds: readonly string[],
 ): Promise<StockMutationRecord[]> {
   const rows: PlainRecord[] = []
-  for (const ids of rowIds ? inChunks(rowIds, IDS_A_REQUEST) : [undefined]) {
-    const filters = { created_at: `gt.${since}`, ...(ids && { product_id: inFilter(ids) }) }
-    const query = { select: 'id,product_id,type,qty,note,created_at', filters, order: 'created_at.desc,id.desc' }
-    const pulled = await readPages(link, 'stock_mutations', query)
-    if (pulled.error && isMissingTableError(pulled.error)) break
-    rows.push(...trusted(pulled).rows)
+  const select = 'id,product_id,type,qty,note,created_at'
+  for (const ids of inChunks(rowIds, IDS_A_REQUEST)) {
+    const filters = { created_at: `gte.${since}`, product_id: inFilter(ids) }
+    rows.push(...((await readEveryRow(link, 'stock_mutations', { select, filters })) ?? []))
   }
   const movements = rows.map((row) => normalizeStockMutationRecord(row))
   const own = new Set(findRecords('mutations', new Set(movements.map(({ id }) => id))).map(({ id }) => id))
   return movements.filter(({ id }) => !own.has(id))
+}
+
+/** Movements are told before their stock. What is newer than the last parcel comes with the next one. */
+export function isInStock({ timestamp }: StockMutationRecord, heardUntil: string | undefined): boolean {
+  return !heardUntil || timeOf(timestamp) <= timeOf(heardUntil)
 }

@@ -197,7 +197,7 @@ describe('stock', () => {
     const { primary, deliverElsewhere, stocksOf } = await tradingShop()
     for (const [whose, type, qty] of movements) {
       await new Promise((passed) => setTimeout(passed, 20))
-      if (whose === 'ours') await moveStock({ type, productId: kopi.id, qty })
+      if (whose === 'ours') await moveStock({ type, productId: kopi.id, qty, counted: kopi.stock - qty })
       else await primary.insert('stock_mutations', [{ id: `K2-${qty}`, product_id: kopi.id, type, qty: -qty }])
     }
     await deliverElsewhere(kopi, -sumBy(movements, ([whose, , qty]) => (whose === 'ours' ? 0 : qty)))
@@ -211,7 +211,7 @@ describe('stock', () => {
     const run = reconcileStockWithCloud()
     await held
     await moveElsewhere(kopi, -3)
-    await moveStock({ type: 'SO_MINUS', productId: kopi.id, qty: 3 })
+    await moveStock({ type: 'SO_MINUS', productId: kopi.id, qty: 3, counted: 9 })
     release()
     await run
     await syncNow()

@@ -5,10 +5,9 @@ import { SyncLink } from '../cycle/sync_link.js'
 import { getErrorMessage } from '../rows/backend_errors.js'
 import { type Agreement, mirrorAgreement, readAgreement } from './agreement.js'
 import { takeCatalogTurn } from './catalog_turn.js'
-import { tellOfMovements } from './last_count.js'
 import { openTally } from './parcels.js'
 import { sendProducts, unsentProducts } from './product_push.js'
-import { movedProductIds, sendDeltaBatch, sendParcel } from './stock_deltas.js'
+import { hasMovedUnheard, movedProductIds, sendDeltaBatch, sendParcel } from './stock_deltas.js'
 import { pullStock } from './stock_pull.js'
 import { ownProducts } from './take_rows.js'
 import { joinTwinRows, noteNewRows } from './twin_rows.js'
@@ -59,10 +58,10 @@ async function reconcileStockWithCloudCore(link: SyncLink): Promise<void> {
   await sendProducts(link, noted, unsent, PRODUCTS_A_REQUEST)
   const joined = await joinTwinRows(link, noted)
 
-  await tellOfMovements(link, movedProductIds(link, joined))
   const settled = joined.parcel?.isOpen ? (await sendParcel(link, joined)).agreement : joined
   const moved = movedProductIds(link, settled)
   let { agreement, unknownIds } = await sendDeltas(link, settled, moved)
+  if (moved.length === 0 && hasMovedUnheard(agreement)) agreement = (await sendDeltaBatch(link, [])).agreement
   if (unknownIds.size > 0) {
     const unknown = ownProducts(link).filter(({ id }) => unknownIds.has(id))
     await sendProducts(link, agreement, unknown, DELTAS_A_REQUEST)

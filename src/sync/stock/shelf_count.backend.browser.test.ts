@@ -8,6 +8,7 @@ import {
   syncedShop,
   syncNow,
 } from '../../../test/support/sync.js'
+import { receiptVoidNote } from '../../domain/index.js'
 import { freshStock } from '../pull/other_tills.js'
 import { ShelfCount } from './shelf_count.js'
 
@@ -44,7 +45,7 @@ test('a correction of the books changes nothing on the shelf, nor does a deliver
   await count.heard
   await moveStock({ type: 'ADJUST', productId: kopi.id, qty: -2 }, { type: 'IN_SUPPLIER', productId: kopi.id, qty: 5 })
   expect([count.now, listedProduct(kopi)?.stock]).toEqual([15, 15])
-  await moveStock({ type: 'IN_SUPPLIER', productId: kopi.id, qty: 24, lpbId: 'INV-1' })
-  await moveStock({ type: 'ADJUST', productId: kopi.id, qty: -24, lpbId: 'INV-1' })
+  await moveStock({ type: 'IN_SUPPLIER', productId: kopi.id, qty: 24 })
+  await moveStock({ type: 'ADJUST', productId: kopi.id, qty: -24, note: receiptVoidNote('INV-1') })
   expect([count.now, listedProduct(kopi)?.stock]).toEqual([15, 15])
 })

@@ -1,9 +1,11 @@
-import { type ProductRecord, plainQuantity, type StockMutationRecord } from '../../domain/index.js'
+import type { ProductRecord } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
+import { inServerTime } from '../connection/server_clock.js'
 import { hearOfStock } from '../pull/other_tills.js'
+import { movedAt } from '../rows/goods_rows.js'
 import { listenToMovements, movedElsewhere } from './moved_elsewhere.js'
 import { nextStockNews } from './reconcile.js'
-import { isCorrection, netMovements } from './stock_rules.js'
+import { shelfStock } from './shelf_stock.js'
 
 /**
  * What somebody has counted on the shelf. The figure is the stock of the moment when it was typed; what anybody sells later
@@ -31,16 +33,10 @@ export class ShelfCount {
   get now(): number {
     const { id = '' } = this.product ?? {}
     const firstEarlier = pos.mutations.findIndex(({ createdAt }) => createdAt < this.typedAt)
-    const own = pos.mutations.slice(0, firstEarlier < 0 ? undefined : firstEarlier)
-    const later = [...own, ...movedElsewhere(id, this.typedAt)]
-    const isOfBooks = correctionsAmong(later)
-    const moved = netMovements(later.filter((movement) => !isOfBooks(movement))).get(id) ?? 0
-    return Math.max(Math.min(0, this.figure), plainQuantity(this.figure + moved))
+    const own = pos.mutations
+      .slice(0, firstEarlier < 0 ? undefined : firstEarlier)
+      .filter(({ productId }) => productId === id)
+      .map((movement) => ({ ...movement, timestamp: movedAt(movement) }))
+    return shelfStock(this.figure, inServerTime(this.typedAt), [...own, ...movedElsewhere(id)])
   }
-}
-
-/** They move nothing on the shelf. With a delivery that was entered by mistake goes its reversal. */
-function correctionsAmong(movements: readonly StockMutationRecord[]): (movement: StockMutationRecord) => boolean {
-  const reversed = new Set(movements.filter(isCorrection).flatMap(({ lpbId }) => lpbId ?? []))
-  return (movement) => isCorrection(movement) || reversed.has(movement.lpbId ?? '')
 }

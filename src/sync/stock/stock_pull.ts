@@ -1,8 +1,12 @@
-import type { ProductRecord } from '../../domain/index.js'
+import { type PlainRecord, type ProductRecord, toTrimmedText } from '../../domain/index.js'
+import { pos } from '../../store/state/pos.js'
 import type { SyncLink } from '../cycle/sync_link.js'
+import { unsentRecords } from '../pending/unsent.js'
 import { type PulledRows, readPages, trusted } from '../pull/read_pages.js'
+import { isTally } from '../rows/product_rows.js'
+import { timeOf } from '../rows/row_context.js'
 import type { Agreement } from './agreement.js'
-import { settleCounts } from './last_count.js'
+import { leaveToCount, settleCounts } from './last_count.js'
 import { hearOfMovements } from './moved_elsewhere.js'
 import { newsOfOthers } from './parcels.js'
 import { refusedProducts } from './product_push.js'
@@ -29,12 +33,37 @@ export async function pullStock(link: SyncLink, before: Agreement): Promise<Stoc
     !baseline.has(id) || (synced === false && !masters.has(id) && !refusedProducts().has(id))
   const wasFull = cursor === '' || ownProducts(link).some(needsAllRows)
   const pulled = await fetchStoreProductsPaged(link, wasFull ? '' : cursor)
-  const news = newsOfOthers(before, pulled.rows, pulled)
-  await hearOfMovements(link, before, pulled.rows, news.heardUntil)
-  await settleCounts(link, before, news.heardUntil)
-  const { rows, credit } = news
-  const agreement = await takeStockRows(link, { ...pulled, rows }, wasFull, { after: credit })
+  const { rows, heardUntil, credit } = newsOfOthers(before, pulled.rows, pulled)
+  const until = heardUntil || before.heardUntil
+  // What a cut pull tells of them may lack some of their stock.
+  const heardTills = pulled.truncated ? new Map<string, string>() : tillsHeard(before, pulled.rows)
+  const showMovements = await hearOfMovements(link, before, rows, until)
+  const comparedUntil = toldUntil()
+  const { countedHere, counted } = await settleCounts(link, before, { rows, heardTills, until })
+  const agreement = await takeStockRows(link, { ...pulled, rows }, wasFull, {
+    countedHere,
+    before: (agreement) => leaveToCount(agreement, counted),
+    after(agreement) {
+      credit(agreement)
+      agreement.heardTills = new Map([...(agreement.heardTills ?? []), ...heardTills])
+      agreement.comparedUntil = comparedUntil
+      showMovements()
+    },
+  })
   return { agreement, wasFull }
+}
+
+/** Until when the other tills know of what was entered here. */
+function toldUntil(): string {
+  const firstUntold = unsentRecords('mutations').at(-1)?.createdAt
+  return firstUntold ? new Date(Date.parse(firstUntold) - 1).toISOString() : (pos.mutations[0]?.createdAt ?? '')
+}
+
+/** The other tills whose parcels these rows tell of, and when the last one arrived. */
+function tillsHeard({ tally, heardTills }: Agreement, rows: readonly PlainRecord[]): Map<string, string> {
+  const theirs = rows.filter((row) => isTally(row) && row.id !== tally?.rowId)
+  const stamps = theirs.map((row): [string, string] => [toTrimmedText(row.id), toTrimmedText(row.updated_at)])
+  return new Map(stamps.filter(([id, stamp]) => timeOf(stamp) > timeOf(heardTills?.get(id))))
 }
 
 async function fetchStoreProductsPaged(link: SyncLink, since: string, columnLists = COLUMN_LISTS): Promise<PulledRows> {

@@ -20,6 +20,25 @@ export function stockAfterPull(local: number, agreed: number, cloud: number): nu
   return cloud === agreed ? local : Math.max(0, local + cloud - agreed)
 }
 
+interface TakenStock {
+  stock: number
+  agreed: number
+  /** By how much what was sent has taken the primary's stock below 0. */
+  below: number
+}
+
+/**
+ * The same with the stock that is agreed on from then on. What was moved here and not `sent` yet stays to be sent, also
+ * where nothing is left to take it from: another till may have received it.
+ */
+export function takeStock(local: number, agreed: number, cloud: number, sent = 0): TakenStock {
+  const stock = stockAfterPull(local, agreed, cloud)
+  const moved = wholeStock({ stock: local }) - agreed
+  if (cloud + moved >= 0) return { stock, agreed: cloud, below: 0 }
+  const below = Math.max(0, -cloud - sent)
+  return { stock, agreed: wholeStock({ stock }) - below - moved, below }
+}
+
 /**
  * Below 0, tills without a line have sold the same goods. Each brings back to 0 only what it has agreed on as its own
  * part; if each brought back all of it, the shop would own goods that don't exist.

@@ -1,4 +1,4 @@
-import { type PlainRecord, type ProductRecord, toTrimmedText } from '../../domain/index.js'
+import { type PlainRecord, type ProductRecord, plainQuantity, toTrimmedText } from '../../domain/index.js'
 import { refreshProductScreens } from '../../shell/product_screens.js'
 import type { StoredRecords } from '../../store/disk/writing/write_records.js'
 import { pos } from '../../store/state/pos.js'
@@ -17,13 +17,15 @@ import { type Agreement, amendAgreement } from './agreement.js'
 import { compareWithList } from './compare_with_list.js'
 import { ALL_EDITED, masterDigest } from './master_digest.js'
 import { isSellable, type Match, matchRows } from './row_matching.js'
-import { netMovements, presumedBaseline, stockAfterPull, stockHeard, takeMasterData } from './stock_rules.js'
+import { netMovements, presumedBaseline, stockHeard, takeMasterData, takeStock } from './stock_rules.js'
 
 /* What pulled rows do to the products and to the agreement, each pull in one transaction. */
 
 const BEGINNING = new Date(0).toISOString()
 
 interface StockNews {
+  /** The products that this till has counted last. Their stock is taken as it is, and never cut at 0. */
+  countedHere?: ReadonlySet<string>
   /** What else becomes of the agreement, before the rows are taken and after. */
   before?(agreement: Agreement): void
   after?(agreement: Agreement): void
@@ -34,7 +36,7 @@ export async function takeStockRows(
   link: SyncLink,
   { rows, truncated }: PulledRows,
   isFullPull: boolean,
-  { before, after }: StockNews,
+  { countedHere, before, after }: StockNews,
 ): Promise<Agreement> {
   const areAllRows = isFullPull && !truncated
   const mayBeNews = await compareWithList(rows)
@@ -45,7 +47,12 @@ export async function takeStockRows(
     const matches = matchOwn(link, rows, areAllRows, agreement)
     const unsent = netMovements(unsentRecords('mutations'))
     const news = matches.filter((each) => mayBeNews(each, agreement))
-    const changed = await takeEach(news, stored, (each) => takeStockRow(link, each, agreement, unsent))
+    const changed = await takeEach(news, stored, (each) => {
+      const { product } = each
+      if (!product) return createProduct(link, each, agreement)
+      if (countedHere?.has(each.id)) return takeCountedRow(each, product, agreement)
+      return takeStockRow(each, product, agreement, unsent)
+    })
     if (areAllRows && agreement.isRestored)
       changed.push(...(await keepRestored(link, agreement, matches, unsent, stored)))
     else if (isFullPull) gone = settleUnseen(link, agreement, matches, unsent, truncated)
@@ -114,17 +121,26 @@ async function takeEach(
   return changed.flat()
 }
 
-function takeStockRow(link: SyncLink, match: Match, agreement: Agreement, unsent: ReadonlyMap<string, number>) {
-  const { row, id, product } = match
-  if (!product) return createProduct(link, match, agreement)
+function takeCountedRow(match: Match, product: ProductRecord, agreement: Agreement): ProductRecord {
+  const cloud = wholeStock(match.row)
+  const agreed = agreement.baseline.get(match.id) ?? cloud
+  agreement.baseline.set(match.id, cloud)
+  return { ...takeMaster(match, product, agreement), stock: plainQuantity(product.stock + cloud - agreed) }
+}
+
+function takeStockRow(
+  match: Match,
+  product: ProductRecord,
+  agreement: Agreement,
+  unsent: ReadonlyMap<string, number>,
+): ProductRecord {
+  const { row, id } = match
   const before = agreement.baseline.get(id)
   const cloud = stockHeard(wholeStock(row), before)
   const agreed = before ?? presumedBaseline(product, unsent.get(id))
-  agreement.baseline.set(id, cloud)
-  return {
-    ...takeMaster(match, product, agreement),
-    stock: stockAfterPull(product.stock, agreed, cloud),
-  }
+  const taken = takeStock(product.stock, agreed, cloud)
+  agreement.baseline.set(id, taken.agreed)
+  return { ...takeMaster(match, product, agreement), stock: taken.stock }
 }
 
 function takeCatalogRow(link: SyncLink, match: Match, agreement: Agreement) {
