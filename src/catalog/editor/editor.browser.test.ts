@@ -270,6 +270,21 @@ test('a price follows its typed markup also after the form was left, and the del
   expect(leaveAndReturn()).toEqual(['25', '4500'])
 })
 
+test('a price that waits in a form is shown, and undoes none that was set meanwhile', async () => {
+  await openEditor([kopi])
+  edit(kopi)
+  fillIn({ 'price-a': 7000 })
+  const leaveAndReturn = () => {
+    press('Escape')
+    openModal('vel-modal-products')
+    edit(kopi)
+    return [fieldValue('vel-prod-price-a'), document.activeElement?.id === 'vel-prod-price-a']
+  }
+  expect(leaveAndReturn()).toEqual(['7000', true])
+  await pos.saveRecords({ products: [{ ...kopi, price: 6500, priceA: 6500 }] })
+  expect(leaveAndReturn()).toEqual(['6500', false])
+})
+
 test('an article that was scanned anew goes on where it was left, and gives its name and code to no other', async () => {
   await openEditor()
   const scan = async (code: string) => {

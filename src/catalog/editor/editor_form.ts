@@ -1,7 +1,8 @@
 import { DEFAULT_CATEGORY, randomBarcode } from '../../domain/index.js'
-import { beginDraftOf, tellOfDrafts } from '../../shell/dialogs/drafts.js'
+import { beginDraftOf, endDraftOf, tellOfDrafts } from '../../shell/dialogs/drafts.js'
 import {
   byId,
+  focusOnOpening,
   isChecked,
   readNumber,
   readText,
@@ -22,6 +23,9 @@ export const PRODUCT_FORM = 'prod-tab-content-form'
 
 /** What the form was filled with. */
 export let filledProduct: ReturnType<typeof readProductForm> | undefined
+
+/** By product: the prices that its form was last filled with. */
+const filledPrices = new Map<string, string>()
 
 /** A markup gives the cost away, since the price stands beside it. */
 const COST_FIELDS = ['vel-prod-cost', 'vel-prod-markup-a', 'vel-prod-markup-b', 'vel-prod-markup-c']
@@ -83,8 +87,8 @@ export function editVelProduct(id: string): void {
     'vel-prod-image-data': product.image ?? '',
   })
   finishForm(`Edit Produk: ${product.name}`, `${product.stock} ${unit}`)
-  beginForm(product.id)
   selectTab('products', 'form')
+  beginForm(product.id)
   openStock(PRODUCT_FORM)
   tellOfDrafts(PRODUCT_FORM)
 }
@@ -131,11 +135,17 @@ function finishForm(heading: string, stock: string): void {
 }
 
 function beginForm(record: string): void {
+  const prices = ['a', 'b', 'c'].map((tier) => readText(`vel-prod-price-${tier}`)).join()
+  // What waits since an hour ago must not undo a price that somebody has set meanwhile.
+  if (filledPrices.get(record) !== prices) endDraftOf(PRODUCT_FORM, record)
+  filledPrices.set(record, prices)
   const typed = beginDraftOf(PRODUCT_FORM, record)
   // The cost may have changed since a markup was typed, or the price since a cost was.
   syncMarkupFromCost()
   beginStock(typed.has(STOCK_FIELD))
   showFilledPhoto()
+  // The prices lie below the fold: what waits there must not be saved unseen.
+  focusOnOpening([...typed.keys()].find((field) => byId(field).checkVisibility()) ?? null)
 }
 
 /** An imported category or unit that the list lacks would be lost by the next save. */
