@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { mountPage, signInAs } from '../../../test/support/page.js'
 import { cashier, kopi, reloadShop, STORE_ID, withPowerCut } from '../../../test/support/shop.js'
-import { connectedShop, sellPastScreens, syncedShop, syncNow } from '../../../test/support/sync.js'
+import { connectedShop, holdAnswer, sellPastScreens, syncedShop, syncNow } from '../../../test/support/sync.js'
 import {
   formatDateIsoLocal,
   normalizeExpenseRecord,
@@ -18,7 +18,7 @@ import { refundedCash } from '../../store/closing/shift_reconciliation.js'
 import { resultOf } from '../../store/disk/database.js'
 import { indexedDbHelper } from '../../store/disk/object_store.js'
 import { pos } from '../../store/state/pos.js'
-import { hearOtherTills } from './other_tills.js'
+import { hearOfDrawer, hearOtherTills } from './other_tills.js'
 
 const ids = (records: readonly { id: string }[]) => records.map(({ id }) => id)
 
@@ -98,6 +98,12 @@ test('who signs in at a new tablet before anything has come goes on with the dra
   const today = { date: formatDateIsoLocal(), created_at: new Date().toISOString(), cashier: cashier.name }
   await primary.insert('transactions', [{ ...today, id: 'TRX-K1-1', payable_amount: 50_000, payment_method: 'CASH' }])
   await primary.insert('expenses', [{ ...today, id: 'EXP-K1-1', amount: 20_000, source: 'DRAWER' }])
+  const closings = holdAnswer('GET', 'klerk_records')
+  const heard = hearOfDrawer()
+  // On a slow line nobody waits for the closings of a month first.
+  await expect.poll(() => ids(pos.transactions)).toEqual(['TRX-K1-1'])
+  closings.release()
+  await heard
   mountPage()
   await signInAs(cashier)
   expect(pos.activeShift).toMatchObject({ status: 'OPEN', cashierNik: cashier.nik })

@@ -59,12 +59,16 @@ export async function pullLostRecords(link: SyncLink): Promise<void> {
 /** Of these, what nobody may have counted yet: for whoever is about to take the drawer over. */
 export async function pullOpenDrawer(link: SyncLink): Promise<void> {
   if (link.isMirror || !(await lacksRecords(pos, resolveActiveTerminalSlot(pos)))) return
-  // First, since the last closing tells what is still to be counted.
-  await pullOwnRecords(link, 'klerkHistory')
-  const since = Math.min(Date.parse(daysAgo(1)), lastClosingAt(pos) ?? Number.POSITIVE_INFINITY)
-  const lately = { filters: { created_at: `gte.${new Date(since).toISOString()}` } }
   const counted = ['transactions', 'returns', 'cashDrops', 'expenses'] as const
-  await Promise.all(counted.map((field) => pullOwnRecords(link, field, lately)))
+  const pullSince = (time: number) => {
+    const filters = { created_at: `gte.${new Date(time).toISOString()}` }
+    return Promise.all(counted.map((field) => pullOwnRecords(link, field, { filters })))
+  }
+  const today = new Date().setHours(0, 0, 0, 0)
+  await Promise.all([pullOwnRecords(link, 'klerkHistory'), pullSince(today)])
+  // What is older may be given up, unless the last closing tells that it is still to be counted.
+  const lastClosing = lastClosingAt(pos) ?? today
+  if (lastClosing < today) await pullSince(lastClosing)
 }
 
 /** The other tills' refunds, or a customer could be paid back for one receipt at each till. */
