@@ -105,6 +105,8 @@ test('a promotion reaches the open cart, and leaves it when it is switched off',
   expect(textOf('vel-dt-promo-list')).toBe(`Kopi A -12.5% Rp 5.000 Rp 4.375 · s/d ${formatLocalIsoDate()} Matikan`)
   expect([toPay(), fieldValue('vel-dt-promo-search')]).toEqual([expect.stringContaining('4.375'), ''])
 
+  // Another till's price changes no total that was named, and neither does the end of a promotion.
+  await pos.saveRecords({ products: pos.products.map((each) => ({ ...each, price: 9000, priceA: 9000 })) })
   action('remove-vel-item-promo')
   await expect.poll(toastText).toBe('Promo pada Kopi A dimatikan.')
   expect([toPay(), isVisible('btn-clear-all-item-promos')]).toEqual([expect.stringContaining('5.000'), false])

@@ -105,7 +105,7 @@ async function setPromotion(products: readonly ProductRecord[], promotion: Promo
     refuse(saved.error)
     return false
   }
-  posStore.takePricesOf(changed)
+  posStore.takePromotionsOf(changed)
   refreshScreens('renderTouchGrid', 'renderPosCart')
   return true
 }

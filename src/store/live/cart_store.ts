@@ -170,14 +170,16 @@ export class PosStore extends ObservableStore<CartState> {
 
   /** A line keeps the price at which it was scanned, until somebody corrects that here for whoever stands there. */
   takePricesOf(changed: readonly ProductRecord[]): void {
-    const products = lookup('pos')?.products ?? changed
-    this.items = this.items.map((line) => {
-      const product = findProduct(products, line.productId, line.barcode)
-      if (!product || !changed.some(({ id }) => id === product.id)) return line
-      const { id, productId, qty, manualTier } = line
-      return new this.ItemModel({ ...product, id, productId, qty, manualTier, tier: manualTier ? line.tier : 'A' })
+    this.#followProducts(changed, ({ id, productId, qty, manualTier, tier }, product) => {
+      return { ...product, id, productId, qty, manualTier, tier: manualTier ? tier : 'A' }
     })
-    this.notify()
+  }
+
+  /** A promotion comes off the price at which the line was scanned. */
+  takePromotionsOf(changed: readonly ProductRecord[]): void {
+    this.#followProducts(changed, (line, { promoDiscountType, promoDiscountValue, promoEndDate }) => {
+      return { ...line.toJSON(), promoDiscountType, promoDiscountValue, promoEndDate }
+    })
   }
 
   setDiscount(type: unknown, value: unknown): void {
@@ -225,6 +227,18 @@ export class PosStore extends ObservableStore<CartState> {
       .map(({ productId, qty }) => [productId, Math.min(qty, pieces.get(productId) ?? 0)] as const)
       .filter(([, qty]) => qty > 0)
     this.restored = left.length > 0 ? { pieces: new Map(left), storedAt } : undefined
+  }
+
+  #followProducts(
+    changed: readonly ProductRecord[],
+    follow: (line: CartItemModel, product: ProductRecord) => unknown,
+  ): void {
+    const products = lookup('pos')?.products ?? changed
+    this.items = this.items.map((line) => {
+      const product = findProduct(products, line.productId, line.barcode)
+      return product && changed.some(({ id }) => id === product.id) ? new this.ItemModel(follow(line, product)) : line
+    })
+    this.notify()
   }
 
   #change(index: number, change: (line: CartItemModel) => void): CartItemModel | undefined {
