@@ -159,6 +159,8 @@ test('the Enter key closes the shift and opens the next', async () => {
 
   click('[data-pos-action="finish-klerk-session"]')
   expect(document.activeElement?.id).toBe('step2-initial-cash')
+  // Another key shows that this Enter is no double press.
+  press('Shift')
   press('Enter')
   await expect.poll(() => pos.activeShift?.initialCash).toBe(100_000)
 })
