@@ -30,6 +30,7 @@ import {
 import { formatLocalIsoDate, STORAGE_KEYS, summarizeAttendanceShifts } from '../../domain/index.js'
 import { openModal } from '../../shell/dialogs/overlays.js'
 import { klerkRepository } from '../../store/closing/klerk_repository.js'
+import { beginOwnerSession } from '../../store/disk/owner_session.js'
 import { openOwnerDashboardWithAuth } from '../approval/owner_dashboard.js'
 import { isShiftActive } from './active_shift.js'
 import { populateLoginEmployeeDropdown } from './login_form.js'
@@ -143,6 +144,32 @@ test('a disk that refuses the sign-out locks the till all the same', async () =>
   await lockCashierScreen()
   await reloadShop()
   expect([pos.currentUser, isVisible('modal-employee-login')]).toEqual([null, true])
+})
+
+test('whoever comes back from the owner page is the owner, though somebody had left the till before', async () => {
+  const { pos } = await testShop({ user: owner, shift: null })
+  mountPage()
+  await lockCashierScreen()
+  beginOwnerSession(STORE_ID)
+  sessionStorage.setItem(STORAGE_KEYS.OWNER_SESSION_ROLE, 'OWNER')
+  await reloadShop()
+  expect(pos.currentUser?.nik).toBe(owner.nik)
+})
+
+test('whoever has signed in while the object store was closed stays when it opens again', async () => {
+  await testShop({ user: owner, shift: null })
+  mountPage()
+  await lockCashierScreen()
+  vi.spyOn(console, 'warn').mockReturnValue()
+  const blocked = vi.spyOn(indexedDB, 'open').mockImplementation(() => {
+    throw new Error('diblokir')
+  })
+  const { pos } = await reloadShop()
+  await signInAs(cashier)
+  blocked.mockRestore()
+  expect(await pos.saveRecords({ products: [kopi] })).toEqual({ success: true })
+  await pos.loaded.all
+  expect(pos.currentUser?.nik).toBe(cashier.nik)
 })
 
 test("another employee's PIN, even the owner's, signs nobody in", async () => {

@@ -83,6 +83,8 @@ export class POSStore implements PosLists {
   lastScannedId: string | null = null
   employees: EmployeeRecord[] = []
   currentUser: EmployeeRecord | null = null
+  /** Whether somebody has signed in or out on this very page, which knows it before the object store does. */
+  hasChangedUser = false
   activeShift: ActiveShiftRecord | null = null
   pendingCart: PendingCart | null = null
   attendance: AttendanceRecord[] = []
