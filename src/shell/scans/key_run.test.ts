@@ -209,3 +209,25 @@ test('a quantity stays that is typed just before a scan', () => {
   }
   expect(play(once, ['number']).taken).toBeGreaterThan(0.95)
 })
+
+test('fingers that roll over a few keys are no scanner', () => {
+  const once = () => {
+    const typed = dice.pick(['144', '1250', '12500', 'gula', 'sabun'])
+    const presses = [...typed].map((key, at) => ({ key, gapMs: at === 0 ? 1000 : dice.between(35, 50) }))
+    return { presses: [...presses, { key: 'Enter', gapMs: 120 }], typed, isKnown: () => false }
+  }
+  expect(play(once).left).toBe(1)
+})
+
+test("what is typed stands, however soon one of the shop's barcodes is scanned behind it", () => {
+  const once = () => {
+    const [typed, code] = [dice.pick(['7', '12', '144', '1250', '12500']), digits(13, 13)]
+    const [fingersMs, scannerMs] = [dice.between(55, 120), dice.between(1, 20)]
+    const presses = [...typed, ...code].map((key, at) => {
+      const gapMs = at < typed.length ? fingersMs : at === typed.length ? dice.between(70, 250) : scannerMs
+      return { key, gapMs: at === 0 ? 1000 : gapMs }
+    })
+    return { presses, typed, code, isKnown: (other: string) => other === code }
+  }
+  expect(play(once, ['number']).taken).toBe(1)
+})

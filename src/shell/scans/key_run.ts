@@ -1,5 +1,8 @@
 const MACHINE_MS = 40
-/** Fingers may roll over two keys in less, but then the next one takes them so long. */
+/** Fingers may roll over a few keys in less, so that fewer than six must be quicker. */
+const SHORT_RUN = 6
+const SHORT_RUN_MS = 35
+/** Fingers may type two keys as one, but then the next one takes them so long. */
 const FINGERS_MS = 60
 /** A longer gap weighs no more: radio links stumble. */
 const HEAVIEST_GAP_MS = 80
@@ -75,9 +78,17 @@ export class KeyRun {
   /** What a machine has typed; nothing where fingers have. */
   scan(isKnown: (code: string) => boolean): Scan | undefined {
     if (!this.isMachine) return undefined
-    const [whole, rest] = [read(this.#keys), read(this.#keys.slice(this.#quantity))]
-    const isQuantity = !isKnown(whole.code) && (isKnown(rest.code) || holdsFigure(this.#field))
-    return isQuantity ? rest : whole
+    const readFrom = (start: number) => read(this.#keys.slice(start))
+    const known = [0, this.#quantity, ...this.#endsOfTyping()].map(readFrom).find(({ code }) => isKnown(code))
+    return known ?? readFrom(holdsFigure(this.#field) ? this.#quantity : 0)
+  }
+
+  /** Where a scanner may have begun while a hand was still typing. */
+  #endsOfTyping(): number[] {
+    return this.#keys.flatMap(({ gapMs }, at) => {
+      const isLate = gapMs >= FINGERS_MS && this.#keys.length - at >= SHORT_RUN
+      return isLate && !isMachine(this.#keys.slice(this.#quantity, at)) ? at : []
+    })
   }
 
   /** What fingers have typed ends here, and a machine goes on. Of a few keys, only their code tells whose they are. */
@@ -92,12 +103,13 @@ export function holdsFigure(field: Field): boolean {
   return field !== undefined && (field.type === 'number' || 'money' in field.dataset)
 }
 
-/** A machine types three keys or more, on average within 40 ms of each other. No fingers keep that up. */
+/** A machine types three keys or more, on average within 40 ms of each other: fewer than six, within 35. */
 function isMachine(keys: readonly Key[]): boolean {
   const presses = keys.filter(({ isSamePress }) => !isSamePress).length
   const gaps = gapsOf(keys)
-  const isRoll = gaps.length < 4 && gaps.some((gap) => gap >= FINGERS_MS)
-  return presses >= SHORTEST_CODE && !isRoll && mean(gaps.map((gap) => Math.min(gap, HEAVIEST_GAP_MS))) < MACHINE_MS
+  const isShort = presses < SHORT_RUN
+  if (presses < SHORTEST_CODE || (isShort && gaps.some((gap) => gap >= FINGERS_MS))) return false
+  return mean(gaps.map((gap) => Math.min(gap, HEAVIEST_GAP_MS))) < (isShort ? SHORT_RUN_MS : MACHINE_MS)
 }
 
 function gapsOf(keys: readonly Key[]): number[] {
