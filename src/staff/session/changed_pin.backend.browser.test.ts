@@ -60,6 +60,32 @@ test('a PIN that was changed at the other till ends the old one here', async () 
   expect(run).toHaveBeenCalledTimes(5)
 })
 
+test('an old PIN that the mirror still has lets in until the primary is back, and never replaces the new one there', async () => {
+  const { primary, mirror } = await connectedShop({ user: owner, shift: null })
+  onTestFinished(() => lookup('connectionManager')?.switchToPrimary())
+  mountPage()
+  await syncNow()
+  await mirror.insert('employees', [{ nik: cashier.nik, pin: cashier.pin }])
+  const change = "update employees set pin = $1, updated_at = now() + interval '1 minute' where nik = $2"
+  await primary.sql(change, [newPin, cashier.nik])
+  await syncNow()
+  await lockCashierScreen()
+  await signInAs({ ...cashier, pin: newPin })
+  await lockCashierScreen()
+  await primary.refuse({ path: '/rest/v1/' }, 503)
+  await signInAs(cashier)
+  expect(pos.currentUser?.nik).toBe(cashier.nik)
+
+  await primary.recover()
+  const { employees } = pos
+  await pos.saveRecords({ employees: employees.map((each) => ({ ...each, updatedAt: '2099-01-01T00:00:00.000Z' })) })
+  await syncNow()
+  expect((await primary.rows('employees')).find(({ nik }) => nik === cashier.nik)).toMatchObject({ pin: newPin })
+  await lockCashierScreen()
+  await signInAs(cashier)
+  expect([pos.currentUser, textOf('login-error-msg')]).toEqual([null, expect.stringContaining('PIN keamanan salah!')])
+})
+
 type Endpoint = Awaited<ReturnType<typeof connectedShop>>['primary']
 
 const EVERYTHING = { path: '/rest/v1/' }

@@ -7,6 +7,7 @@ import {
   matchesAnyPin,
   pinMatches,
   toPlainRecord,
+  withDoubtedPin,
 } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
 import { notePinsAtBackend } from '../../store/disk/backend_pins.js'
@@ -114,11 +115,13 @@ async function isPinConfirmedFor(employee: EmployeeRecord, pin: string): Promise
   const { isConfirmed, isMirror } = await (isOwner(employee) ? askForOwner : askForEmployee)(employee, pin)
   const current = pos.employees.find(({ nik }) => nik === employee.nik)
   if (isConfirmed && current) {
-    const { doubtedPin: _, ...certain } = current
-    // Sent with some later edit, it would undo the next change that another till makes.
-    notePinsAtBackend(effectiveStoreId(pos), isMirror, { [current.nik]: pin })
+    const { doubtedPin: _, ...certain } = { ...current, pin }
+    // Sent to the primary with some later edit, it would undo a change that another till has made.
+    for (const endpoint of new Set([false, isMirror])) {
+      notePinsAtBackend(effectiveStoreId(pos), endpoint, { [current.nik]: pin })
+    }
     // The mirror may still have the old one.
-    await pos.saveRecords({ employees: [{ ...(isMirror ? current : certain), pin }] }, { markDirty: false })
+    await pos.saveRecords({ employees: [isMirror ? withDoubtedPin(certain) : certain] }, { markDirty: false })
   }
   return isConfirmed
 }
