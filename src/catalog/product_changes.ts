@@ -55,17 +55,23 @@ export function changedCopies(products: readonly ProductRecord[], change: Partia
   return products.map((product) => ({ ...product, ...change, updatedAt, synced: false }))
 }
 
-/** Deleted products that an import brings back start from nothing: what they had left goes out as a movement. */
-export function withoutFormerStock(revived: readonly ProductRecord[]): StockMutationRequest[] {
-  return revived
+/** Sets their stock to 0. For all tills that is a count: an older one must not bring the stock back. */
+export function emptied(products: readonly ProductRecord[], reason: string): StockMutationRequest[] {
+  return products
     .filter(({ stock }) => stock !== 0)
     .map(({ id, stock }) => ({
       type: 'ADJUST',
       productId: id,
       qty: -stock,
       newStockExact: 0,
-      reason: 'Stok lama produk terhapus, mulai dari 0 saat diimpor kembali',
+      counted: 0,
+      reason: `Koreksi stok manual: ${reason}`,
     }))
+}
+
+/** Deleted products that an import brings back start from nothing. */
+export function withoutFormerStock(revived: readonly ProductRecord[]): StockMutationRequest[] {
+  return emptied(revived, 'stok lama produk terhapus, mulai dari 0 saat diimpor kembali')
 }
 
 /** Writes the products and redraws. False, with the reason on the screen, when nothing was written. */

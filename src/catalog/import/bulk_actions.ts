@@ -1,10 +1,10 @@
 import { callGlobal } from '../../globals.js'
 import { toast } from '../../shell/notices/toast.js'
 import { refreshProductScreens } from '../../shell/product_screens.js'
-import { takeStockTurn } from '../../store/disk/writing/stock_turn.js'
 import { activeProducts } from '../../store/state/active_products.js'
 import { pos } from '../../store/state/pos.js'
-import { changedCopies, mayChangeCatalog, saveProductChanges } from '../product_changes.js'
+import { saveStockDocument } from '../../store/stock/stock_document.js'
+import { changedCopies, emptied, mayChangeCatalog, saveProductChanges } from '../product_changes.js'
 import { deactivateBackendProducts } from './backend_catalog.js'
 import { workThenClose } from './import_dialog.js'
 
@@ -36,7 +36,10 @@ export function resetAllProductStocksToZero(): Promise<void> {
   return workThenClose('[data-pos-action="reset-all-product-stocks"]', 'Mereset stok...', async () => {
     if (!mayChangeCatalog('reset stok') || !confirm(RESET_QUESTION)) return false
     await pos.loaded.products
-    const saved = await takeStockTurn(writeZeroStocks)
+    const saved = await saveStockDocument(() => ({
+      requests: emptied(pos.products, 'reset stok'),
+      skipCloudSync: true,
+    }))
     if (!saved.success) {
       toast(saved.error, 'error')
       return false
@@ -50,12 +53,4 @@ export function resetAllProductStocksToZero(): Promise<void> {
 
 export function loadStarterPackProducts(): void {
   toast('ℹ️ Fitur produk contoh telah dinonaktifkan untuk edisi operasional toko resmi.', 'info', 4000)
-}
-
-/** Writes 0 over the stored stocks. Saved as a difference, a sale in another tab would leave a stock below zero. */
-function writeZeroStocks() {
-  const ids = pos.products.map(({ id }) => id)
-  return pos.updateRecords(['products'], async (stored) => ({
-    products: changedCopies([...(await stored.getMany('products', ids)).values()], { stock: 0 }),
-  }))
 }

@@ -296,6 +296,8 @@ test('resetting the stock asks first, and lasts', async () => {
   click(reset)
   await expect.poll(() => isVisible(DIALOG)).toBe(false)
   expect(await shelf()).toEqual(['Kopi A 5000 x0', 'Mie C 3500 x0'])
+  const counts = (await stored('mutations')).map(({ type, qty, soData }) => [type, qty, soData?.counted])
+  expect(counts.sort()).toEqual([-1, -100, -12].map((qty) => ['ADJUST', qty, 0]))
 })
 
 test('the plain importer matches by barcode, then by name, never by a carton, and adds stock', async () => {

@@ -24,7 +24,7 @@ import { restoredAt } from './restored_documents.js'
 /** Two requests with one record at a time could end with the older copy. What is new takes its turn between two of them. */
 const requestTurns = new Turns()
 
-const refusedIds = keptForSignIn(() => new Set<string>())
+export const refusedIds = keptForSignIn(() => new Set<string>())
 
 /** The ids of the records of one kind that a cycle sends; with `heldUntil`, only unsent ones that were made later. */
 export function selectDocuments(link: SyncLink, field: DocumentField, isFullUpload: boolean, heldUntil = 0): string[] {

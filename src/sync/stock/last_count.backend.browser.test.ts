@@ -1,7 +1,8 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { kopi, mie, product } from '../../../test/support/shop.js'
 import { DELTAS, moveStock, sellPastScreens, syncedShop, syncNow } from '../../../test/support/sync.js'
 import { pos } from '../../store/state/pos.js'
+import { readAnswerTime } from '../connection/server_clock.js'
 import { reconcileStockWithCloud } from './reconcile.js'
 
 /** What the other till has done without a line, before or after a moment here. */
@@ -125,4 +126,48 @@ test('what another till has sold and received without a line counts by its time,
   await moveStock({ type: 'IN_SUPPLIER', productId: kopi.id, qty: 2 })
   for (const _ of [1, 2]) await syncNow()
   expect(await posted('rpc/apply_stock_delta')).toHaveLength(parcels + 1)
+})
+
+test('a stock that was set to 0 is not brought back by an older count, when the other till is heard', async () => {
+  const { moveElsewhere, stocksOf } = await syncedShop()
+  await moveElsewhere(mie, -1)
+  await syncNow()
+  await moveStock({ type: 'SO_MINUS', productId: kopi.id, qty: 2, counted: 10 })
+  for (const _ of [1, 2]) await syncNow()
+  await aMoment()
+  const note = 'Koreksi stok manual: reset stok'
+  await moveStock({ type: 'ADJUST', note, productId: kopi.id, qty: -10, newStockExact: 0, counted: 0 })
+  await syncNow()
+  await aMoment()
+  await moveElsewhere(kopi, 5)
+  for (const _ of [1, 2]) await syncNow()
+  expect(await stocksOf(kopi)).toEqual([5, 5])
+})
+
+test('a new device whose clock is behind takes back its first delivery, and goes on syncing', async () => {
+  const { stocksOf } = await syncedShop()
+  const inAMinute = new Date(Date.now() + 60_000).toUTCString()
+  readAnswerTime(new Response('', { headers: { date: inAMinute } }), Date.now())
+  await moveStock({ type: 'IN_SUPPLIER', productId: kopi.id, qty: 24 })
+  const countedAt = pos.mutations[0]?.timestamp ?? ''
+  await aMoment()
+  await moveStock({ type: 'ADJUST', productId: kopi.id, qty: -24, countedAt, note: 'Pembatalan LPB 1 (' })
+  expect(await reconcileStockWithCloud()).toBe(true)
+  expect(await stocksOf(kopi)).toEqual([12, 12])
+})
+
+test('a movement that the backend refuses keeps no count open', async () => {
+  const { primary, moveElsewhere } = await syncedShop()
+  await moveElsewhere(mie, -1)
+  await syncNow()
+  await primary.sql("alter table stock_mutations add constraint no_damage check (type <> 'OUT_DAMAGE')")
+  onTestFinished(() => void primary.sql('alter table stock_mutations drop constraint no_damage'))
+  await moveStock({ type: 'OUT_DAMAGE', productId: mie.id, qty: 1 })
+  await syncNow()
+  await moveStock({ type: 'SO_MINUS', productId: kopi.id, qty: 2, counted: 10 })
+  for (const _ of [1, 2]) await syncNow()
+  await primary.handle('DELETE /__test/log')
+  await syncNow()
+  const reads = (await primary.requests()).filter(({ method }) => method === 'GET').map(({ path }) => path)
+  expect(reads).not.toContain('/rest/v1/stock_mutations')
 })

@@ -67,7 +67,7 @@ export async function settleCounts(
       if (!product || agreed === undefined) return []
       const stock = product.stock + (stocks.get(rowIdOf(id)) ?? agreed) - agreed
       const correction = open.get(id)?.isCounted && correctionOfCount({ own, theirs }, stock)
-      if (!correction) return heldRequests({ own, theirs, since: inServerTime(comparedUntil) })
+      if (!correction) return heldRequests({ own, theirs, since: comparedUntil && inServerTime(comparedUntil) })
       settled.countedHere.add(id)
       return [requestOf(correction)]
     })

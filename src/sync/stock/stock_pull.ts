@@ -3,6 +3,7 @@ import { pos } from '../../store/state/pos.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { unsentRecords } from '../pending/unsent.js'
 import { type PulledRows, readPages, trusted } from '../pull/read_pages.js'
+import { refusedIds } from '../push/document_push.js'
 import { isTally } from '../rows/product_rows.js'
 import { timeOf } from '../rows/row_context.js'
 import type { Agreement } from './agreement.js'
@@ -53,9 +54,10 @@ export async function pullStock(link: SyncLink, before: Agreement): Promise<Stoc
   return { agreement, wasFull }
 }
 
-/** Until when the other tills know of what was entered here. */
+/** Until when the other tills know of what was entered here. Of what the backend refuses they never will. */
 function toldUntil(): string {
-  const firstUntold = unsentRecords('mutations').at(-1)?.createdAt
+  const refused = refusedIds()
+  const firstUntold = unsentRecords('mutations').findLast(({ id }) => !refused.has(id))?.createdAt
   return firstUntold ? new Date(Date.parse(firstUntold) - 1).toISOString() : (pos.mutations[0]?.createdAt ?? '')
 }
 
