@@ -97,9 +97,10 @@ async function executeSaveLpbDocument(print = false, approver: EmployeeRecord | 
   if (items.length === 0) return toast('Keranjang LPB masih kosong! Tambahkan produk terlebih dahulu.', 'warning')
 
   const movementNote = `LPB ${header.invoiceNo} | ${header.supplierName}`
-  const receipt = await saveReceipt({ header, items, movementNote, skipCloudSync: true })
-  if (!receipt) return
+  const saved = await saveReceipt({ header, items, movementNote, skipCloudSync: true })
+  if (!saved) return
 
+  const { receipt } = saved
   const { id, totalItems, totalQty, totalValue } = receipt
   emptyDraft()
   writeFields({ [SUPPLIER]: '', 'legacy-lpb-invoice-no': '', 'lpb-note': '' })

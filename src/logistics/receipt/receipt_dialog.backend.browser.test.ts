@@ -1,9 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { answerConfirm, fill, mountPage, press, toastText } from '../../../test/support/page.js'
 import { plugInPrinter } from '../../../test/support/printer.js'
-import { kopi, owner, STORE_ID } from '../../../test/support/shop.js'
+import { kopi, owner, STORE_ID, testShop } from '../../../test/support/shop.js'
 import { listedProduct, moveStock, syncedShop, syncNow } from '../../../test/support/sync.js'
 import { computeStockOpnameFinancialImpact, STORAGE_KEYS } from '../../domain/index.js'
+import { StartStages } from '../../store/state/loading/start_stages.js'
 import { pos } from '../../store/state/pos.js'
 import { syncToSupabase } from '../../sync/cycle/sync_cycle.js'
 import { logisticsModalWidget as host } from '../host.js'
@@ -94,10 +95,47 @@ test('a delivery that was entered wrongly and counted since takes nothing off th
   const line = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   await Promise.all([host.voidVelLpb(pos.lpbRecords[0]?.id ?? ''), answerConfirm('yes')])
   expect(listedProduct(kopi)?.stock).toBe(12)
+  expect(toastText()).toContain('Stok yang sudah dihitung sejak barang datang tidak berubah.')
   expect(computeStockOpnameFinancialImpact(pos.mutations).netPcs).toBe(0)
   await receive('001')
   expect(listedProduct(kopi)?.stock).toBe(12)
   line.mockRestore()
   for (const _ of [1, 2]) await syncNow()
   expect(await stocksOf(kopi)).toEqual([12, 12])
+})
+
+test('a number that was voided on another day is that of a new delivery, whose goods come in whole', async () => {
+  const note = '[DIBATALKAN] Oleh Budi (2026-01-05)'
+  const voided = {
+    id: 'INV-001',
+    invoiceNo: 'INV-001',
+    supplierName: 'CV Maju',
+    createdAt: '2026-01-05T03:00:00.000Z',
+    note,
+  }
+  await testShop({ user: owner, lpbRecords: [voided] })
+  mountPage()
+  await plugInPrinter()
+  await moveStock({ type: 'SO_PLUS', productId: kopi.id, qty: 0, counted: 12, countedAt: new Date().toISOString() })
+  await receive('001')
+  expect(listedProduct(kopi)?.stock).toBe(13)
+})
+
+test('a void right after the start waits for the count that is still being read', async () => {
+  const [came, counted] = ['2026-01-05T03:00:00.000Z', '2026-01-06T03:00:00.000Z']
+  await testShop({
+    user: owner,
+    lpbRecords: [{ id: 'INV-001', createdAt: came, items: [{ productId: kopi.id, qty: 5 }] }],
+    mutations: [{ id: 'MUT-1', type: 'SO_MINUS', productId: kopi.id, qty: -1, createdAt: counted }],
+  })
+  mountPage()
+  const history = pos.mutations.splice(0)
+  pos.loaded = new StartStages()
+  pos.loaded.end('documents')
+  const voiding = Promise.all([host.voidVelLpb('INV-001'), answerConfirm('yes')])
+  await expect.poll(() => listedProduct(kopi)?.stock).toBe(7)
+  pos.mutations.push(...history)
+  pos.loaded.end('all')
+  await voiding
+  expect(listedProduct(kopi)?.stock).toBe(12)
 })

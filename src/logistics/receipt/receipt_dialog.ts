@@ -21,7 +21,7 @@ import { shared, withSharedFields } from '../shared_fields.js'
 import { addLpbItemFromSearch, clearPendingLine, removeVelLpbItem, renderVelLpbDraftTable } from './draft_form.js'
 import { itemOf, withoutLines } from './draft_rules.js'
 import { printVelLpbReceiptById, RECEIPT_DIALOG, renderVelLpbHistory, toggleVelLpbDetail } from './receipt_history.js'
-import { isSameInvoice, type ReceiptHeader, UNNAMED_SUPPLIER, unusedId } from './receipt_rules.js'
+import { COUNTED_SINCE, isSameInvoice, type ReceiptHeader, UNNAMED_SUPPLIER, unusedId } from './receipt_rules.js'
 import { executeVoidVelLpb, voidVelLpb } from './receipt_void.js'
 import { receiptSave, saveReceipt } from './save_receipt.js'
 
@@ -80,20 +80,17 @@ async function executeSaveVelLpb(): Promise<void> {
 
   const header = readHeader(new Date())
   const { invoiceNo, supplierName, paymentType, note } = header
-  const receipt = await saveReceipt({
+  const saved = await saveReceipt({
     header,
     items: lines.map(itemOf),
     movementNote: `LPB Faktur #${invoiceNo} (${supplierName}) [${note ? `${paymentType} - ${note}` : paymentType}]`,
     freeId: () => (isInvoiceEntered(header) ? undefined : unusedId(header.id, pos.lpbRecords)),
   })
-  if (!receipt) return
+  if (!saved) return
 
-  const tell = (done: string) =>
-    toast(
-      `Faktur LPB #${invoiceNo} (${paymentType}) ${done}! Stok +${receipt.totalQty} item bertambah.`,
-      'success',
-      3000,
-    )
+  const { receipt, isCounted } = saved
+  const stock = isCounted ? COUNTED_SINCE : `Stok +${receipt.totalQty} item bertambah.`
+  const tell = (done: string) => toast(`Faktur LPB #${invoiceNo} (${paymentType}) ${done}! ${stock}`, 'success', 3000)
   tell('Disimpan')
   void printerService.printLpbReceiptUniversal(receipt, true).then((isSent) => isSent && tell('Disimpan & Dicetak'))
   shared.velLpbDraft = withoutLines(shared.velLpbDraft, lines)

@@ -1,6 +1,7 @@
 import {
   formatDateIso,
   generateMillisecondId,
+  isCancelledRecord,
   type LpbLine,
   type LpbRecord,
   receiptVoidNote,
@@ -20,6 +21,7 @@ export interface VoidedReceipt extends LpbRecord {
 }
 
 export const UNNAMED_SUPPLIER = 'Distributor'
+export const COUNTED_SINCE = 'Stok yang sudah dihitung sejak barang datang tidak berubah.'
 
 /**
  * Numbers belong to their supplier, and are one in any spelling: "INV-77", "inv-77" and "77". Entered without a
@@ -29,6 +31,15 @@ export function isSameInvoice(stored: LpbRecord, entered: ReceiptHeader): boolea
   if (plainNumber(stored, entered.storeId) !== plainNumber(entered, entered.storeId)) return false
   const suppliers = [entered, stored].map(({ supplierName }) => plainText(supplierName || UNNAMED_SUPPLIER))
   return suppliers.includes(plainText(UNNAMED_SUPPLIER)) || suppliers[0] === suppliers[1]
+}
+
+/**
+ * The receipt that is entered anew, which is done on the day of its void. Later, its number is that of another delivery: it
+ * may have been the very mistake.
+ */
+export function replacedBy(entered: ReceiptHeader, receipts: readonly LpbRecord[]): LpbRecord | undefined {
+  const mark = voidDay(entered.date)
+  return receipts.find((each) => isCancelledRecord(each) && each.note.includes(mark) && isSameInvoice(each, entered))
 }
 
 /** The id, or the id with a number behind it where another supplier's receipt has it. */
@@ -79,7 +90,7 @@ export function reversalsOf(receipt: LpbRecord, operator: string, countedAt: str
 }
 
 export function voided(receipt: LpbRecord, operator: string, now: Date): VoidedReceipt {
-  const mark = `[DIBATALKAN] Oleh ${operator} (${formatDateIso(now)})`
+  const mark = `[DIBATALKAN] Oleh ${operator} ${voidDay(formatDateIso(now))}`
   return {
     ...receipt,
     status: 'VOID',
@@ -89,6 +100,10 @@ export function voided(receipt: LpbRecord, operator: string, now: Date): VoidedR
     synced: false,
     cloudSynced: false,
   }
+}
+
+function voidDay(date: string): string {
+  return `(${date})`
 }
 
 function movementOf({ productId, barcode, name, costPrice }: LpbLine, receipt: ReceiptHeader): StockMutationRequest {

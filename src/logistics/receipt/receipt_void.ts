@@ -9,7 +9,7 @@ import { pullReceipts } from '../../sync/pull/other_tills.js'
 import { holdByCounts } from '../../sync/stock/last_count.js'
 import { refreshStockScreens } from '../common/stock_screens.js'
 import { NO_SUCH_RECEIPT, renderVelLpbHistory } from './receipt_history.js'
-import { deliveredAt, findReceipt, receivedQty, reversalsOf, voided } from './receipt_rules.js'
+import { COUNTED_SINCE, deliveredAt, findReceipt, receivedQty, reversalsOf, voided } from './receipt_rules.js'
 
 export async function voidVelLpb(lpbId: string): Promise<void> {
   const receipt = findReceipt(pos.lpbRecords, lpbId)
@@ -61,12 +61,15 @@ async function reverse(id: string, operator: string): Promise<void> {
     if (saved.alreadySaved) return toast(voidedAlready(id), 'info')
     return toast(`Pembatalan LPB ${id} gagal disimpan. Stok tidak diubah.`, 'error')
   }
-  await holdByCounts(saved.mutations)
+  const isCounted = await holdByCounts(saved.mutations)
   void callGlobal('syncSingleLpbToCloud', findReceipt(pos.lpbRecords, id), saved.products)
   renderVelLpbHistory()
   refreshStockScreens()
   refreshScreens('renderLpbHistoryTable', 'closeLpbDetailModal')
-  toast(`LPB ${id} dibatalkan & stok telah dikembalikan tanpa memotong Profit.`, 'info', 3000)
+  const done = isCounted
+    ? `dibatalkan. ${COUNTED_SINCE}`
+    : 'dibatalkan & stok telah dikembalikan tanpa memotong Profit.'
+  toast(`LPB ${id} ${done}`, 'info', 3000)
 }
 
 function voidedAlready(id: string): string {

@@ -1,4 +1,4 @@
-import { getEffectiveUnitCost, isCancelledRecord, type LpbLine, type LpbRecord } from '../../domain/index.js'
+import { getEffectiveUnitCost, type LpbLine, type LpbRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { toast } from '../../shell/notices/toast.js'
 import { SingleSave } from '../../shell/single_save.js'
@@ -9,7 +9,7 @@ import { ledgerProductId, productOnShelf } from '../common/ledger_product.js'
 import { areQuantitiesMeant } from '../common/odd_quantity.js'
 import { refreshStockScreens } from '../common/stock_screens.js'
 import { priced } from './draft_rules.js'
-import { deliveredAt, deliveryOf, isSameInvoice, type ReceiptHeader, receiptOf } from './receipt_rules.js'
+import { deliveredAt, deliveryOf, type ReceiptHeader, receiptOf, replacedBy } from './receipt_rules.js'
 
 export interface Delivery {
   header: ReceiptHeader
@@ -24,8 +24,14 @@ export interface Delivery {
 /** While a receipt is being saved, another press is the second of a double press. */
 export const receiptSave = new SingleSave()
 
+export interface SavedReceipt {
+  receipt: LpbRecord
+  /** Some of its goods were counted since they came, and their stock stays as it is. */
+  isCounted: boolean
+}
+
 /** Books the receipt with its stock and costs, all or nothing. Without an answer, the user has been told why. */
-export async function saveReceipt(delivery: Delivery): Promise<LpbRecord | undefined> {
+export async function saveReceipt(delivery: Delivery): Promise<SavedReceipt | undefined> {
   const { header, movementNote, skipCloudSync = false, freeId = () => header.id } = delivery
   const { storeId, date, time, operator, invoiceNo } = header
   if (!areQuantitiesMeant(delivery.items)) return undefined
@@ -38,7 +44,7 @@ export async function saveReceipt(delivery: Delivery): Promise<LpbRecord | undef
       const numbered = { ...header, id }
       const items = delivery.items.map(settled)
       const booked = items.map((item) => ({ ...item, productId: ledgerProductId(item.productId, storeId) }))
-      const voided = pos.lpbRecords.find((each) => isCancelledRecord(each) && isSameInvoice(each, header))
+      const voided = replacedBy(header, pos.lpbRecords)
       const came = voided && { countedAt: deliveredAt(voided, pos.mutations) }
       return {
         requests: items.map((item) => ({ ...deliveryOf(item, numbered, movementNote), ...came })),
@@ -53,12 +59,12 @@ export async function saveReceipt(delivery: Delivery): Promise<LpbRecord | undef
     else toast('Faktur LPB gagal disimpan. Stok tidak diubah.', 'error')
     return undefined
   }
-  await holdByCounts(saved.mutations)
+  const isCounted = await holdByCounts(saved.mutations)
   const receipt = pos.lpbRecords.find((each) => each.id === id)
   if (receipt) pos.lpbHistory = [receipt, ...(pos.lpbHistory ?? [])]
   void callGlobal('syncSingleLpbToCloud', receipt, saved.products)
   refreshStockScreens()
-  return receipt
+  return receipt && { receipt, isCounted }
 }
 
 /** The item for the product as it is now, which may have got a cost since the line was entered. */

@@ -87,17 +87,22 @@ function agreedStock({ baseline, soldBelow }: Agreement, counted: ReadonlySet<st
   return agreed === undefined ? undefined : agreed + ((counted.has(id) && soldBelow?.get(id)) || 0)
 }
 
-/** What has just been entered, and is older than the last count here, moves nothing: also where no till is to be heard. */
-export async function holdByCounts(entered: readonly StockMutationRecord[]): Promise<void> {
+/**
+ * What has just been entered, and is older than the last count here, moves nothing: also where no till is to be heard.
+ * Answers whether there was any.
+ */
+export async function holdByCounts(entered: readonly StockMutationRecord[]): Promise<boolean> {
   const late = entered.filter(isEnteredLate)
   const [first] = late
-  if (!first) return
+  if (!first) return false
+  await pos.loaded.all
   const since = inServerTime(first.createdAt)
   const ids = late.map(({ productId }) => productId)
   // What can't be stored now, the next pull books.
-  await book(() =>
+  const held = await book(() =>
     [...movementsSinceCount(pos.mutations, ids).values()].flatMap((own) => heldRequests({ own, theirs: [], since })),
   )
+  return held.success && held.mutations.length > 0
 }
 
 function heldRequests({ own, theirs, since }: Movements & { since: string }): StockMutationRequest[] {
