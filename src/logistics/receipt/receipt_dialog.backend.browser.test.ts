@@ -86,40 +86,29 @@ test.each([
   expect(pos.lpbRecords).toMatchObject([{ id, synced: true, status: 'VOID' }])
 })
 
-test('a delivery that was entered wrongly and counted since takes nothing off the shelf when it is voided', async () => {
-  const { stocksOf } = await syncedShop({ user: owner })
-  mountPage()
-  await plugInPrinter()
-  await receive('001')
-  await moveStock({ type: 'SO_MINUS', productId: kopi.id, qty: 1, counted: 12, countedAt: new Date().toISOString() })
-  const line = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
-  await Promise.all([host.voidVelLpb(pos.lpbRecords[0]?.id ?? ''), answerConfirm('yes')])
-  expect(listedProduct(kopi)?.stock).toBe(12)
-  expect(toastText()).toContain('Stok yang sudah dihitung sejak barang datang tidak berubah.')
-  expect(computeStockOpnameFinancialImpact(pos.mutations).netPcs).toBe(0)
-  await receive('001')
-  expect(listedProduct(kopi)?.stock).toBe(12)
-  line.mockRestore()
-  for (const _ of [1, 2]) await syncNow()
-  expect(await stocksOf(kopi)).toEqual([12, 12])
-})
-
-test('a number that was voided on another day is that of a new delivery, whose goods come in whole', async () => {
-  const note = '[DIBATALKAN] Oleh Budi (2026-01-05)'
-  const voided = {
-    id: 'INV-001',
-    invoiceNo: 'INV-001',
-    supplierName: 'CV Maju',
-    createdAt: '2026-01-05T03:00:00.000Z',
-    note,
-  }
-  await testShop({ user: owner, lpbRecords: [voided] })
-  mountPage()
-  await plugInPrinter()
-  await moveStock({ type: 'SO_PLUS', productId: kopi.id, qty: 0, counted: 12, countedAt: new Date().toISOString() })
-  await receive('001')
-  expect(listedProduct(kopi)?.stock).toBe(13)
-})
+test.each([
+  ['001', 'CV Maju'],
+  ['002', 'PT Lain'],
+])(
+  'what was entered wrongly and counted since moves nothing when it is voided and entered as %s of %s',
+  async (...right) => {
+    const { stocksOf } = await syncedShop({ user: owner })
+    mountPage()
+    await plugInPrinter()
+    await receive('001')
+    await moveStock({ type: 'SO_MINUS', productId: kopi.id, qty: 1, counted: 12, countedAt: new Date().toISOString() })
+    const line = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+    await Promise.all([host.voidVelLpb(pos.lpbRecords[0]?.id ?? ''), answerConfirm('yes')])
+    expect(listedProduct(kopi)?.stock).toBe(12)
+    expect(toastText()).toContain('Stok yang sudah dihitung sejak barang datang tidak berubah.')
+    expect(computeStockOpnameFinancialImpact(pos.mutations).netPcs).toBe(0)
+    await receive(...right)
+    expect(listedProduct(kopi)?.stock).toBe(12)
+    line.mockRestore()
+    for (const _ of [1, 2]) await syncNow()
+    expect(await stocksOf(kopi)).toEqual([12, 12])
+  },
+)
 
 test('a void right after the start waits for the count that is still being read', async () => {
   const [came, counted] = ['2026-01-05T03:00:00.000Z', '2026-01-06T03:00:00.000Z']

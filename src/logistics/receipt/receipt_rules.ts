@@ -33,13 +33,21 @@ export function isSameInvoice(stored: LpbRecord, entered: ReceiptHeader): boolea
   return suppliers.includes(plainText(UNNAMED_SUPPLIER)) || suppliers[0] === suppliers[1]
 }
 
+/** The voided receipt that is entered anew, which is done once. */
+export function replacedBy(entered: LpbRecord, receipts: readonly LpbRecord[]): LpbRecord | undefined {
+  const isReplaced = (voided: LpbRecord) =>
+    receipts.some((other) => !isCancelledRecord(other) && isInPlaceOf(other, voided))
+  return receipts.find((each) => isCancelledRecord(each) && isInPlaceOf(entered, each) && !isReplaced(each))
+}
+
 /**
- * The receipt that is entered anew, which is done on the day of its void. Later, its number is that of another delivery: it
- * may have been the very mistake.
+ * On the day of the void. Later, its number is that of another delivery. And where the number or the supplier was the
+ * mistake, the goods tell.
  */
-export function replacedBy(entered: ReceiptHeader, receipts: readonly LpbRecord[]): LpbRecord | undefined {
-  const mark = voidDay(entered.date)
-  return receipts.find((each) => isCancelledRecord(each) && each.note.includes(mark) && isSameInvoice(each, entered))
+function isInPlaceOf(entered: LpbRecord, voided: LpbRecord): boolean {
+  if (!voided.note.includes(voidDay(entered.date))) return false
+  const goods = new Set(voided.items.map(({ productId }) => productId))
+  return isSameInvoice(voided, entered) || entered.items.some(({ productId }) => goods.has(productId))
 }
 
 /** The id, or the id with a number behind it where another supplier's receipt has it. */

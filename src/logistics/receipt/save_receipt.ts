@@ -44,11 +44,12 @@ export async function saveReceipt(delivery: Delivery): Promise<SavedReceipt | un
       const numbered = { ...header, id }
       const items = delivery.items.map(settled)
       const booked = items.map((item) => ({ ...item, productId: ledgerProductId(item.productId, storeId) }))
-      const voided = replacedBy(header, pos.lpbRecords)
+      const record = receiptOf(numbered, booked)
+      const voided = replacedBy(record, pos.lpbRecords)
       const came = voided && { countedAt: deliveredAt(voided, pos.mutations) }
       return {
         requests: items.map((item) => ({ ...deliveryOf(item, numbered, movementNote), ...came })),
-        document: { list: 'lpbRecords', record: receiptOf(numbered, booked) },
+        document: { list: 'lpbRecords', record },
         ...{ storeId, date, time, operator, skipCloudSync },
         allowUnknownProducts: true,
       }
