@@ -3,7 +3,7 @@ import { click, fill, isVisible, mountPage, press, signInAs } from '../../test/s
 import { cashier, kopi, member, owner, reloadShop, storeHead, testShop, withPowerCut } from '../../test/support/shop.js'
 import { commitSale } from '../cashier/checkout/sale_commit.js'
 import { velKasbonModalWidget } from '../cashier/kasbon/kasbon_dialog.js'
-import type { EmployeeRecord } from '../domain/index.js'
+import { type EmployeeRecord, normalizeKlerkRecord } from '../domain/index.js'
 import { saveCashDrop } from '../staff/cash_drops/cash_drop_save.js'
 import { executeSaveExpense } from '../staff/expenses/expense_dialog.js'
 import { processRetur } from '../staff/returns/return_save.js'
@@ -153,6 +153,16 @@ const days: [string, () => Promise<unknown>][] = [
       await close()
       await begin(tono)
       await sell()
+      await close()
+    },
+  ],
+  [
+    'a closing of another tablet that was left on this slot by mistake',
+    async () => {
+      await begin(cashier)
+      await sell()
+      const elsewhere = { id: 'KLR-K1-9', terminal: 'K1', initialCash: 500_000, closingNumber: 9 }
+      await pos.saveRecords({ klerkHistory: [normalizeKlerkRecord(elsewhere)] })
       await close()
     },
   ],

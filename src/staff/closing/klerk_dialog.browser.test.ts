@@ -110,8 +110,7 @@ test('what was paid out of the float is named, and is missing from the next one'
 })
 
 test('a float that was typed in place of another is named with that one', async () => {
-  const last = { id: 'KLR-1', terminal: 'K1', initialCash: 260_000, createdAt: '2026-01-05T14:00:00.000Z' }
-  await openDialog({ klerkHistory: [last] })
+  await openDialog({ settings: { typedFloat: { terminalSlot: 'K1', cash: 100_000, recorded: 260_000 } } })
   fill('klerk-input-notes', 'Uang sobek')
   submitCount(60_000)
   await untilClosed()

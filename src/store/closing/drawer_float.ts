@@ -21,17 +21,21 @@ export function floatLeft(drawer: Drawer, terminalSlot: string): number | undefi
   return typed ? toFiniteNumber(typed.cash) : floatOfClosings(drawer, terminalSlot)
 }
 
-/** What the float should be: what the last closing has left, or, on a drawer that never had one, what was typed first. */
-export function recordedFloat(drawer: Drawer, terminalSlot: string): number | undefined {
-  const first = typedSinceClosing(drawer, terminalSlot)?.first
-  return floatOfClosings(drawer, terminalSlot) ?? (first === undefined ? undefined : toFiniteNumber(first))
+/**
+ * How much the float that was typed since the last closing lacks of what it should have been. A closing that comes later
+ * from another tablet of this terminal says nothing about it.
+ */
+export function missingFloat(drawer: Drawer, terminalSlot: string): number {
+  const { cash, recorded = cash } = typedSinceClosing(drawer, terminalSlot) ?? {}
+  return toFiniteNumber(recorded) - toFiniteNumber(cash)
 }
 
 /** Keeps a float that somebody has typed, should its shift end before it has sold anything. */
 export function withTypedFloat(drawer: Drawer, terminalSlot: string, cash: number) {
-  const first = typedSinceClosing(drawer, terminalSlot)?.first ?? cash
+  // On a drawer that never had a closing, what was typed first.
+  const recorded = floatOfClosings(drawer, terminalSlot) ?? typedSinceClosing(drawer, terminalSlot)?.recorded ?? cash
   const closingId = closingsOf(terminalSlot, drawer.klerkHistory)[0]?.id
-  return { ...drawer.settings, typedFloat: { terminalSlot, cash, first, closingId } }
+  return { ...drawer.settings, typedFloat: { terminalSlot, cash, recorded, closingId } }
 }
 
 function typedSinceClosing({ klerkHistory, settings }: Drawer, terminalSlot: string): PlainRecord | undefined {

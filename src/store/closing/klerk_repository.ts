@@ -15,7 +15,7 @@ import type { SaveResult } from '../disk/save_result.js'
 import { type ActiveShiftRecord, closingDays } from '../disk/session_records.js'
 import { POSStore } from '../state/pos_state.js'
 import { recordsToLink, writeClosing } from './closing_write.js'
-import { floatLeft, nextClosingNumber, recordedFloat } from './drawer_float.js'
+import { floatLeft, missingFloat, nextClosingNumber } from './drawer_float.js'
 import { type KeyValueStore, KlerkDao } from './klerk_dao.js'
 import type { Cashier } from './klerk_ownership.js'
 import { type CashLists, hasNone, isMadeHere, openRecords, openShiftRecords } from './open_records.js'
@@ -155,8 +155,7 @@ export class KlerkRepository {
     const balance = drawerBalance(pos, terminalId, reconciliation)
     const initialCash =
       activeShift?.initialCash ?? floatLeft(pos, terminalId) ?? toFiniteNumber(settings.defaultInitialCash)
-    const recorded = recordedFloat(pos, terminalId)
-    const recordedCash = recorded === undefined ? initialCash : Math.max(0, recorded + reconciliation.cashInFloat)
+    const recordedCash = Math.max(0, initialCash + missingFloat(pos, terminalId))
     const latestKlerkToday = this.dao.getLatestKlerkToday(activeUser.nik)
     const pendingTransactionsInfo = this.getPendingTransactionsInfo()
     const state: KlerkReconciliationState = {
