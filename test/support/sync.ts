@@ -26,12 +26,16 @@ export async function connectedShop(options?: ShopOptions) {
   onTestFinished(endSync)
   const { primary } = backend
   /** What another till's reconciliation does to the primary. */
-  async function deliverElsewhere({ id }: Pick<ProductRecord, 'id'>, delta: number): Promise<void> {
+  async function deliverElsewhere({ id }: Pick<ProductRecord, 'id'>, delta: number, isFollowed = false): Promise<void> {
     await primary.sql('update products set stock = stock + $1, updated_at = now() where id = $2', [delta, id])
     const tally = '0-TALLY-K2'
     const isNew = !(await primary.rows('products')).some((row) => row.id === tally)
     if (isNew) await primary.insert('products', [{ id: tally, name: '', is_active: false }])
-    await primary.sql('update products set stock = stock + 1, updated_at = now() where id = $1', [tally])
+    const count = 'stock - stock % 2 + 2 + $2::int'
+    await primary.sql(`update products set stock = ${count}, updated_at = now() where id = $1`, [
+      tally,
+      Number(isFollowed),
+    ])
   }
   return {
     ...backend,

@@ -171,3 +171,37 @@ test('a movement that the backend refuses keeps no count open', async () => {
   const reads = (await primary.requests()).filter(({ method }) => method === 'GET').map(({ path }) => path)
   expect(reads).not.toContain('/rest/v1/stock_mutations')
 })
+
+test('what a till has sold without a line before a count is in it, also where it arrives in several parcels', async () => {
+  const { primary, deliverElsewhere, moveElsewhere, stocksOf } = await syncedShop()
+  await moveElsewhere(mie, -1)
+  await syncNow()
+  const sale = { type: 'OUT_SALE', qty: -3, created_at: new Date().toISOString() }
+  await aMoment()
+  await moveStock({ type: 'SO_MINUS', productId: kopi.id, qty: 3, counted: 9 })
+  for (const _ of [1, 2]) await syncNow()
+  await aMoment()
+  await primary.insert('stock_mutations', [{ ...sale, id: 'K2-1', product_id: mie.id }])
+  await deliverElsewhere(mie, -3, true)
+  await syncNow()
+  await primary.insert('stock_mutations', [{ ...sale, id: 'K2-2', product_id: kopi.id }])
+  await deliverElsewhere(kopi, -3)
+  for (const _ of [1, 2]) await syncNow()
+  expect(await stocksOf(kopi)).toEqual([9, 9])
+})
+
+test('of several parcels, each but the last says that another one follows', async () => {
+  const goods = Array.from({ length: 201 }, (_, index) => product(`P${index}`, { barcode: `7${index}`, stock: 5 }))
+  const [first = kopi] = goods
+  const { primary } = await syncedShop({ products: goods })
+  await moveStock({ type: 'OUT_SALE', productId: first.id, qty: 1 })
+  await reconcileStockWithCloud()
+  await primary.handle('DELETE /__test/log')
+  await moveStock(...goods.map(({ id }) => ({ type: 'OUT_SALE', productId: id, qty: 1 })))
+  await reconcileStockWithCloud()
+  const sent = (await primary.requests()).filter(({ path }) => path === DELTAS.path)
+  const marks = sent.map(({ body }) => Number(/TALLY[^}]*"delta":(-?\d+)/.exec(JSON.stringify(body))?.[1]))
+  expect(marks.map((mark) => mark % 2 !== 0)).toEqual([true, true])
+  const [tally] = (await primary.rows('products')).filter(({ id }) => String(id).startsWith('0-TALLY'))
+  expect(Number(tally?.stock) % 2).toBe(0)
+})

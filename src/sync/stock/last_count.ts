@@ -9,7 +9,7 @@ import { findRecords } from '../pending/unsent.js'
 import { daysAgo } from '../pull/late_rows.js'
 import { wholeStock } from '../rows/product_rows.js'
 import type { Agreement } from './agreement.js'
-import { LONGEST_UNHEARD_DAYS, movementsSinceCount, openArticles } from './open_articles.js'
+import { movementsSinceCount, openArticles } from './open_articles.js'
 import { isInStock, othersMovements } from './others_movements.js'
 import {
   BY_LAST_COUNT,
@@ -22,6 +22,9 @@ import {
   lastCount,
   type Movements,
 } from './shelf_stock.js'
+
+/** How long a till may have sold without a line what another one has counted. */
+const LONGEST_UNHEARD_DAYS = 31
 
 interface StockNews {
   rows: readonly PlainRecord[]

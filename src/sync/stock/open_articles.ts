@@ -6,8 +6,8 @@ import { timeOf } from '../rows/row_context.js'
 import type { Agreement } from './agreement.js'
 import { BY_LAST_COUNT, isCount, isEnteredLate } from './shelf_stock.js'
 
-/** How long a till that is heard for the first time may have sold without a line. */
-export const LONGEST_UNHEARD_DAYS = 31
+/** A till that is heard for the first time has just signed in. It can't have sold for long before. */
+const NEW_TILL_DAYS = 1
 
 export interface OpenArticle {
   /** What the other tills have moved since matters. */
@@ -28,9 +28,7 @@ export function openArticles(
   const open = new Map<string, OpenArticle>()
   // The first pull finds the stock as it is.
   if (comparedUntil === undefined) return open
-  const lastHeard = Math.min(
-    ...[...news.keys()].map((id) => timeOf(heardTills?.get(id) ?? daysAgo(LONGEST_UNHEARD_DAYS))),
-  )
+  const lastHeard = Math.min(...[...news.keys()].map((id) => timeOf(heardTills?.get(id) ?? daysAgo(NEW_TILL_DAYS))))
   // Histories are newest first.
   for (const movement of mutations) {
     const isNew = movement.createdAt > comparedUntil

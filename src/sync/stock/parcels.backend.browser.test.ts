@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { mie, product } from '../../../test/support/shop.js'
+import { kopi, mie, product } from '../../../test/support/shop.js'
 import {
   connectedShop,
   DELTAS,
@@ -63,4 +63,22 @@ test('where a copy of this device counts too, each has a tally of its own from t
   await primary.sql('update products set stock = stock + 4712, updated_at = now() where id = $1', [shared])
   await reconcileStockWithCloud()
   expect(await stocksOf(mie)).toEqual([88, 88])
+})
+
+test('what was sold after a lost request goes in one parcel with it, or a count elsewhere would miss the rest', async () => {
+  const { primary, posted, stocksOf } = await syncedShop()
+  await sell(kopi, 1)
+  await reconcileStockWithCloud()
+  await primary.loseRequests(DELTAS)
+  await sell(kopi, 1)
+  await reconcileStockWithCloud()
+  await primary.recover()
+  await sell(mie, 1)
+  const parcels = (await posted('rpc/apply_stock_delta')).length
+  await reconcileStockWithCloud()
+  expect(await posted('rpc/apply_stock_delta')).toHaveLength(parcels + 1)
+  expect([await stocksOf(kopi), await stocksOf(mie)]).toEqual([
+    [10, 10],
+    [99, 99],
+  ])
 })

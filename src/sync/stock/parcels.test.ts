@@ -160,7 +160,6 @@ class Device {
   sync(line: Line = 'good'): void {
     this.#pull(line === 'list cut')
     this.#openTally()
-    if (this.#agreement.parcel?.isOpen && !this.#send(line)) return
     const deltas = this.#deltas
     if (deltas.length === 0) return
     packParcel(this.#agreement, new Map(deltas))

@@ -55,12 +55,18 @@ export interface OthersNews {
   credit(agreement: Agreement): void
 }
 
-export function packParcel(agreement: Agreement, deltas: Map<string, number>): void {
+/** The tally is left at an odd number by a parcel that another one follows. */
+export function packParcel(agreement: Agreement, deltas: Map<string, number>, isFollowed = false): void {
   const { tally, parcel, overtaken = [] } = agreement
   if (parcel) agreement.overtaken = [parcel, ...overtaken].slice(0, MOST_OVERTAKEN)
   // The tally goes up and down, and never grows beyond the numbers.
-  const mark = Math.floor(Math.random() * MARKS) - (tally?.count ?? 0)
+  const mark = 2 * Math.floor((Math.random() * MARKS) / 2) + Number(isFollowed) - (tally?.count ?? 0)
   agreement.parcel = { deltas, isOpen: true, mark }
+}
+
+/** Whether the till of this tally is known to have more on its way, which may be older than what it has sent. */
+export function hasMoreToSend(tally: PlainRecord): boolean {
+  return wholeStock(tally) % 2 !== 0
 }
 
 /** Tells what the other tills have moved from what this one has. The answer to a parcel is a proof of its own. */

@@ -58,7 +58,10 @@ async function reconcileStockWithCloudCore(link: SyncLink): Promise<void> {
   await sendProducts(link, noted, unsent, PRODUCTS_A_REQUEST)
   const joined = await joinTwinRows(link, noted)
 
-  const settled = joined.parcel?.isOpen ? (await sendParcel(link, joined)).agreement : joined
+  // By the tally, the pull has told that it hasn't arrived. What has been moved since goes with it, or a count elsewhere
+  // would take this till for heard before it has told all.
+  const isUnproven = joined.parcel?.isOpen && !joined.tally
+  const settled = isUnproven ? (await sendParcel(link, joined)).agreement : joined
   const moved = movedProductIds(link, settled)
   let { agreement, unknownIds } = await sendDeltas(link, settled, moved)
   if (moved.length === 0 && hasMovedUnheard(agreement)) agreement = (await sendDeltaBatch(link, [])).agreement
@@ -75,8 +78,9 @@ async function reconcileStockWithCloudCore(link: SyncLink): Promise<void> {
 async function sendDeltas(link: SyncLink, before: Agreement, ids: readonly string[]) {
   const unknownIds = new Set<string>()
   let agreement = before
-  for (const batch of inChunks(ids, DELTAS_A_REQUEST)) {
-    const result = await sendDeltaBatch(link, batch)
+  const batches = inChunks(ids, DELTAS_A_REQUEST)
+  for (const [index, batch] of batches.entries()) {
+    const result = await sendDeltaBatch(link, batch, index < batches.length - 1)
     agreement = result.agreement
     if (result.error) STOCK_RECON.lastError = result.error.message
     for (const id of result.unknownIds) unknownIds.add(id)

@@ -31,14 +31,14 @@ export function movedProductIds(link: SyncLink, agreement: Agreement): string[] 
  * Sends the deltas of these products in one request, which is noted on the device before it leaves: a page that is
  * closed meanwhile must not send them again unasked. Raises when it stays unknown whether they have arrived.
  */
-export async function sendDeltaBatch(link: SyncLink, ids: readonly string[]): Promise<BatchResult> {
+export async function sendDeltaBatch(link: SyncLink, ids: readonly string[], isFollowed = false): Promise<BatchResult> {
   let isDue = false
   const packed = await amendAgreement(link, async (agreement, stored) => {
     const products = [...(await stored.getMany('products', ids)).values()]
     const deltas = new Map(products.map((product) => [product.id, deltaOf(product, agreement)]))
     for (const [id, delta] of deltas) if (delta === 0) deltas.delete(id)
     isDue = deltas.size > 0 || hasMovedUnheard(agreement)
-    if (isDue) packParcel(agreement, deltas)
+    if (isDue) packParcel(agreement, deltas, isFollowed)
     if (isDue) agreement.packedUntil = lastMovedAt()
     // Where the list shows a delta that isn't stored, another tab has sent it, and the list is behind.
     return products.filter(({ id }) => !deltas.has(id))
@@ -67,8 +67,8 @@ export async function sendParcel(link: SyncLink, sending: Agreement): Promise<Ba
 }
 
 /** Also what sums to nothing has its time, which tells another till whether its count has it in it. */
-export function hasMovedUnheard({ tally, packedUntil }: Agreement): boolean {
-  return tally !== undefined && packedUntil !== undefined && lastMovedAt() > packedUntil
+export function hasMovedUnheard({ tally, parcel, packedUntil }: Agreement): boolean {
+  return tally !== undefined && packedUntil !== undefined && (parcel?.isOpen || lastMovedAt() > packedUntil)
 }
 
 function lastMovedAt(): string {

@@ -1,4 +1,4 @@
-import { type PlainRecord, type ProductRecord, toTrimmedText } from '../../domain/index.js'
+import { type PlainRecord, type ProductRecord, type StockMutationRecord, toTrimmedText } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
 import type { SyncLink } from '../cycle/sync_link.js'
 import { unsentRecords } from '../pending/unsent.js'
@@ -9,7 +9,7 @@ import { timeOf } from '../rows/row_context.js'
 import type { Agreement } from './agreement.js'
 import { leaveToCount, settleCounts } from './last_count.js'
 import { hearOfMovements } from './moved_elsewhere.js'
-import { newsOfOthers } from './parcels.js'
+import { hasMoreToSend, newsOfOthers } from './parcels.js'
 import { refusedProducts } from './product_push.js'
 import { ownProducts, takeStockRows } from './take_rows.js'
 
@@ -38,15 +38,17 @@ export async function pullStock(link: SyncLink, before: Agreement): Promise<Stoc
   const until = heardUntil || before.heardUntil
   // What a cut pull tells of them may lack some of their stock.
   const heardTills = pulled.truncated ? new Map<string, string>() : tillsHeard(before, pulled.rows)
+  const unfinished = new Set(pulled.rows.filter(hasMoreToSend).map(({ id }) => id))
+  const heardOut = [...heardTills].filter(([id]) => !unfinished.has(id))
   const showMovements = await hearOfMovements(link, before, rows, until)
-  const comparedUntil = toldUntil()
+  const comparedUntil = toldUntil(before)
   const { countedHere, counted } = await settleCounts(link, before, { rows, heardTills, until })
   const agreement = await takeStockRows(link, { ...pulled, rows }, wasFull, {
     countedHere,
     before: (agreement) => leaveToCount(agreement, counted),
     after(agreement) {
       credit(agreement)
-      agreement.heardTills = new Map([...(agreement.heardTills ?? []), ...heardTills])
+      agreement.heardTills = new Map([...(agreement.heardTills ?? []), ...heardOut])
       agreement.comparedUntil = comparedUntil
       showMovements()
     },
@@ -54,10 +56,14 @@ export async function pullStock(link: SyncLink, before: Agreement): Promise<Stoc
   return { agreement, wasFull }
 }
 
-/** Until when the other tills know of what was entered here. Of what the backend refuses they never will. */
-function toldUntil(): string {
+/**
+ * Until when the other tills know of what was entered here. Of what the backend refuses they never will, and what a restore
+ * sends anew was compared long ago.
+ */
+function toldUntil({ comparedUntil = '' }: Agreement): string {
   const refused = refusedIds()
-  const firstUntold = unsentRecords('mutations').findLast(({ id }) => !refused.has(id))?.createdAt
+  const isUntold = ({ id, createdAt }: StockMutationRecord) => createdAt > comparedUntil && !refused.has(id)
+  const firstUntold = unsentRecords('mutations').findLast(isUntold)?.createdAt
   return firstUntold ? new Date(Date.parse(firstUntold) - 1).toISOString() : (pos.mutations[0]?.createdAt ?? '')
 }
 
