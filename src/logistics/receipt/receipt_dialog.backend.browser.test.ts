@@ -9,9 +9,10 @@ import { pos } from '../../store/state/pos.js'
 import { syncToSupabase } from '../../sync/cycle/sync_cycle.js'
 import { logisticsModalWidget as host } from '../host.js'
 
-function receive(invoice: string, supplier = 'CV Maju'): Promise<void> {
+function receive(invoice: string, supplier = 'CV Maju', cost = kopi.costPrice): Promise<void> {
   press('F7')
   host.selectLogisticsProduct(kopi.id, 'lpb')
+  fill('lpb-cost-input', cost)
   fill('lpb-supplier-name', supplier)
   fill('lpb-invoice-no', invoice)
   return host.saveVelLpb()
@@ -95,7 +96,7 @@ test.each([
     const { stocksOf } = await syncedShop({ user: owner })
     mountPage()
     await plugInPrinter()
-    await receive('001')
+    await receive('001', 'CV Maju', 350)
     await moveStock({ type: 'SO_MINUS', productId: kopi.id, qty: 1, counted: 12, countedAt: new Date().toISOString() })
     const line = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
     await Promise.all([host.voidVelLpb(pos.lpbRecords[0]?.id ?? ''), answerConfirm('yes')])

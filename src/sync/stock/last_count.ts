@@ -117,8 +117,8 @@ function heldRequests({ own, theirs, since }: Movements & { since: string }): St
   }))
 }
 
-function requestOf({ type, qty, of }: Correction): StockMutationRequest {
-  const { productId, costPrice, operator } = of
+function requestOf({ type, qty, costPrice, of }: Correction): StockMutationRequest {
+  const { productId, operator } = of
   // By this device's clock.
   const [entered = of] = findRecords('mutations', new Set([of.id]))
   const countedAt = entered.timestamp

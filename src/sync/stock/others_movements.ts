@@ -19,7 +19,7 @@ export async function othersMovements(
   rowIds: readonly string[],
 ): Promise<StockMutationRecord[]> {
   const rows: PlainRecord[] = []
-  const select = 'id,product_id,type,qty,note,created_at'
+  const select = 'id,product_id,type,qty,cost_price,note,created_at'
   for (const ids of inChunks(rowIds, IDS_A_REQUEST)) {
     const filters = { created_at: `gte.${since}`, product_id: inFilter(ids) }
     rows.push(...((await readEveryRow(link, 'stock_mutations', { select, filters })) ?? []))

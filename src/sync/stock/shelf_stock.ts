@@ -22,6 +22,8 @@ export interface Movements {
 export interface Correction {
   type: 'SO_PLUS' | 'SO_MINUS' | 'ADJUST'
   qty: number
+  /** Of the count. A mistyped delivery has another one, and what it books there and back would be a loss or hide one. */
+  costPrice: number
   /** The count, or the movement that it has in it. */
   of: Movement
 }
@@ -85,7 +87,7 @@ function isOfBooks({ type, note }: Movement): boolean {
 }
 
 /** What was a loss by a count is taken back as one, and what takes nothing off the profit gives it nothing. */
-function correction({ type }: Movement, qty: number, of: Movement): Correction {
-  if (!type.startsWith('SO_')) return { type: 'ADJUST', qty, of }
-  return { type: qty > 0 ? 'SO_PLUS' : 'SO_MINUS', qty, of }
+function correction({ type, costPrice }: Movement, qty: number, of: Movement): Correction {
+  if (!type.startsWith('SO_')) return { type: 'ADJUST', qty, costPrice, of }
+  return { type: qty > 0 ? 'SO_PLUS' : 'SO_MINUS', qty, costPrice, of }
 }
