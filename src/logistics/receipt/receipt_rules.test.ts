@@ -11,6 +11,7 @@ test.each<[string, LpbRecord, LpbRecord[], boolean]>([
   ['under its number', receipt('43', 'TEH'), [wrong], true],
   ['under the right number', receipt('42', 'KOPI'), [wrong], true],
   ['that has nothing to do with it', receipt('42', 'TEH'), [wrong], false],
+  ['of more of its goods', receipt('42', 'KOPI', { items: [...wrong.items, ...wrong.items] }), [wrong], false],
   ['under its number on a later day', receipt('43', 'KOPI', { date: '2026-03-09' }), [wrong], false],
   ['after what was entered anew', receipt('44', 'KOPI'), [receipt('42', 'KOPI'), wrong], false],
   [

@@ -42,12 +42,18 @@ export function replacedBy(entered: LpbRecord, receipts: readonly LpbRecord[]): 
 
 /**
  * On the day of the void. Later, its number is that of another delivery. And where the number or the supplier was the
- * mistake, the goods tell.
+ * mistake, all its goods come again.
  */
 function isInPlaceOf(entered: LpbRecord, voided: LpbRecord): boolean {
   if (!voided.note.includes(voidDay(entered.date))) return false
-  const goods = new Set(voided.items.map(({ productId }) => productId))
-  return isSameInvoice(voided, entered) || entered.items.some(({ productId }) => goods.has(productId))
+  return isSameInvoice(voided, entered) || goodsOf(entered) === goodsOf(voided)
+}
+
+function goodsOf({ items }: LpbRecord): string {
+  return items
+    .map(({ productId, qty }) => `${productId} ${qty}`)
+    .sort()
+    .join()
 }
 
 /** The id, or the id with a number behind it where another supplier's receipt has it. */
