@@ -104,6 +104,20 @@ test('a count is asked about until each till has been heard from since, and no s
   expect(await stocksOf(kopi)).toEqual([5, 5])
 })
 
+test('after a count of the whole shop, what the other tills have moved is read as one list', async () => {
+  const products = Array.from({ length: 600 }, (_, n) => product(`GOODS-${n}`, { stock: 5 }))
+  const [first = kopi] = products
+  const { primary, moveElsewhere, stocksOf } = await syncedShop({ products })
+  await moveStock(...products.map(({ id }) => ({ type: 'SO_MINUS', productId: id, qty: 1, counted: 4 })))
+  await moveElsewhere(first, -1)
+  await syncNow()
+  const reads = (await primary.requests()).filter(
+    ({ method, path }) => method === 'GET' && path === '/rest/v1/stock_mutations',
+  )
+  expect(reads.length).toBeLessThan(5)
+  expect(await stocksOf(first)).toEqual([3, 3])
+})
+
 test('what another till has sold and received without a line counts by its time, though it sums to nothing', async () => {
   const { primary, posted, deliverElsewhere, moveElsewhere, stocksOf } = await syncedShop()
   await moveElsewhere(mie, -1)

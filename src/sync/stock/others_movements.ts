@@ -11,8 +11,13 @@ import { readEveryRow } from '../pull/read_pages.js'
 import { timeOf } from '../rows/row_context.js'
 
 const IDS_A_REQUEST = 50
+/** Of more products than this, as after a count of the whole shop, all movements are read sooner. */
+const MOST_IDS = 500
 
-/** What the other tills have moved of these products since then, each under the primary's id. All of it, or an error. */
+/**
+ * What the other tills have moved of these products since then, and maybe of others, each under the primary's id. All of
+ * it, or an error.
+ */
 export async function othersMovements(
   link: SyncLink,
   since: string,
@@ -20,8 +25,8 @@ export async function othersMovements(
 ): Promise<StockMutationRecord[]> {
   const rows: PlainRecord[] = []
   const select = 'id,product_id,type,qty,cost_price,note,created_at'
-  for (const ids of inChunks(rowIds, IDS_A_REQUEST)) {
-    const filters = { created_at: `gte.${since}`, product_id: inFilter(ids) }
+  for (const ids of rowIds.length > MOST_IDS ? [undefined] : inChunks(rowIds, IDS_A_REQUEST)) {
+    const filters = { created_at: `gte.${since}`, ...(ids && { product_id: inFilter(ids) }) }
     rows.push(...((await readEveryRow(link, 'stock_mutations', { select, filters })) ?? []))
   }
   const movements = rows.map((row) => normalizeStockMutationRecord(row))
