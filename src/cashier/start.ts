@@ -30,6 +30,11 @@ export function startCashier(): void {
   posStore.subscribe(() => checkoutModalWidget.followCart())
   onMemberChanged(() => checkoutModalWidget.followMember())
   onOverlayOpened(CHECKOUT, () => ENDED_BY_PAYMENT.filter(isShown).forEach(closeModal))
+  const followPayment = () => {
+    posStore.isBeingPaid = isShown(CHECKOUT)
+  }
+  onOverlayOpened(CHECKOUT, followPayment)
+  onOverlayHidden(CHECKOUT, followPayment)
   onOverlayHidden(CHECKOUT, () => checkoutModalWidget.endKasbonApproval())
   onOverlayHidden(MEMBER_DIALOG, emptyMemberLists)
   onOverlayHidden('vel-modal-kasbon', () => velKasbonModalWidget.leavePayPanel())

@@ -28,6 +28,7 @@ import {
   testShop,
   withPowerCut,
 } from '../../../test/support/shop.js'
+import { callGlobal } from '../../globals.js'
 import { closeModal } from '../../shell/dialogs/overlays.js'
 import { takeStockTurn } from '../../store/disk/writing/stock_turn.js'
 import { posStore } from '../../store/live/cart_store.js'
@@ -141,6 +142,24 @@ describe('the form', () => {
     Object.assign(pos.settings, { taxEnabled: true, taxPercent: 10 })
     await processPayment()
     expect([await stored('transactions'), textOf('checkout-qris-amount')]).toEqual([[], 'Rp 22.000'])
+  })
+
+  it('asks what the customer was told, also where a corrected price is still being saved', async () => {
+    await atCheckout({ user: storeHead })
+    press('Escape')
+    let finishOtherWrite = () => {}
+    void takeStockTurn(() => new Promise<void>((resolve) => (finishOtherWrite = resolve)))
+    callGlobal('openVelModal', 'vel-modal-products')
+    callGlobal('editVelProduct', kopi.id)
+    fill('vel-prod-price-a', 7000)
+    click('btn-vel-prod-save')
+    await expect.poll(() => element('btn-vel-prod-save').matches(':disabled')).toBe(true)
+    press('Escape')
+    click('.kl-pay-btn')
+    click('tab-method-qris')
+    finishOtherWrite()
+    await expect.poll(toastText).toContain('berhasil disimpan')
+    expect([textOf('checkout-qris-amount'), posStore.getTotals().grandTotal]).toEqual(['Rp 20.000', 20_000])
   })
 
   it("shows the whole of a bank's tall QRIS poster", async () => {

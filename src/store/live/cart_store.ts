@@ -55,6 +55,8 @@ export class PosStore extends ObservableStore<CartState> {
   persistCart = false
   /** What is left in the cart of the pieces that the start has found, and when those were stored. */
   restored: { pieces: ReadonlyMap<string, number>; storedAt: number } | undefined
+  /** The payment is open, and the customer has been told the total. */
+  isBeingPaid = false
 
   constructor(ItemModel?: typeof CartItemModel | null, persistCart = false) {
     super('PosStore')
@@ -170,6 +172,7 @@ export class PosStore extends ObservableStore<CartState> {
 
   /** A line keeps the price at which it was scanned, until somebody corrects that here for whoever stands there. */
   takePricesOf(changed: readonly ProductRecord[]): void {
+    if (this.isBeingPaid) return
     this.#followProducts(changed, ({ id, productId, qty, manualTier, tier }, product) => {
       return { ...product, id, productId, qty, manualTier, tier: manualTier ? tier : 'A' }
     })
