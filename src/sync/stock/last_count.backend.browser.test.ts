@@ -142,6 +142,21 @@ test('what another till has sold and received without a line counts by its time,
   expect(await posted('rpc/apply_stock_delta')).toHaveLength(parcels + 1)
 })
 
+test('a count here stays booked when another till that has heard of it counts the same goods later', async () => {
+  const { primary, deliverElsewhere, moveElsewhere, stocksOf } = await syncedShop()
+  await moveElsewhere(mie, -1)
+  await syncNow()
+  const countedAt = new Date().toISOString()
+  await aMoment()
+  await moveStock({ type: 'SO_MINUS', productId: kopi.id, qty: 2, counted: 10, countedAt })
+  await syncNow()
+  await aMoment()
+  await primary.insert('stock_mutations', [{ id: 'K2', product_id: kopi.id, type: 'SO_MINUS', qty: -1 }])
+  await deliverElsewhere(kopi, -1)
+  for (const _ of [1, 2]) await syncNow()
+  expect(await stocksOf(kopi)).toEqual([9, 9])
+})
+
 test('a stock that was set to 0 is not brought back by an older count, when the other till is heard', async () => {
   const { moveElsewhere, stocksOf } = await syncedShop()
   await moveElsewhere(mie, -1)

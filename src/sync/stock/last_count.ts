@@ -70,7 +70,7 @@ export async function settleCounts(
       if (!product || agreed === undefined) return []
       const stock = product.stock + (stocks.get(rowIdOf(id)) ?? agreed) - agreed
       const correction = open.get(id)?.isCounted && correctionOfCount({ own, theirs }, stock)
-      if (!correction) return heldRequests({ own, theirs, since: comparedUntil && inServerTime(comparedUntil) })
+      if (!correction) return heldRequests({ own, theirs, comparedUntil: comparedUntil && inServerTime(comparedUntil) })
       settled.countedHere.add(id)
       return [requestOf(correction)]
     })
@@ -99,17 +99,19 @@ export async function holdByCounts(entered: readonly StockMutationRecord[]): Pro
   const [first] = late
   if (!first) return false
   await pos.loaded.all
-  const since = inServerTime(first.createdAt)
+  const comparedUntil = inServerTime(new Date(Date.parse(first.createdAt) - 1).toISOString())
   const ids = late.map(({ productId }) => productId)
   // What can't be stored now, the next pull books.
   const held = await book(() =>
-    [...movementsSinceCount(pos.mutations, ids).values()].flatMap((own) => heldRequests({ own, theirs: [], since })),
+    [...movementsSinceCount(pos.mutations, ids).values()].flatMap((own) =>
+      heldRequests({ own, theirs: [], comparedUntil }),
+    ),
   )
   return held.success && held.mutations.length > 0
 }
 
-function heldRequests({ own, theirs, since }: Movements & { since: string }): StockMutationRequest[] {
-  const unheard = own.filter(({ note, createdAt }) => createdAt >= since && note !== IN_LAST_COUNT)
+function heldRequests({ own, theirs, comparedUntil }: Movements & { comparedUntil: string }): StockMutationRequest[] {
+  const unheard = own.filter(({ note, createdAt }) => createdAt > comparedUntil && note !== IN_LAST_COUNT)
   return heldByCount({ own, theirs }, unheard).map((held) => ({
     ...requestOf(held),
     id: `${held.of.id}-HELD`,
