@@ -1,7 +1,7 @@
 import { attempt } from '../../attempt.js'
 import { type EmployeeRecord, formatRupiah, resolveActiveTerminalSlot } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
-import { closeModal, isShown, openModal, shownOverlays } from '../../shell/dialogs/overlays.js'
+import { closeModal, isShown, openModal, shownOverlays, topmostOverlay } from '../../shell/dialogs/overlays.js'
 import { ensurePosLandingView, passesSignIn } from '../../shell/frame/landing_view.js'
 import { refuseAloud } from '../../shell/notices/refuse_aloud.js'
 import { toast } from '../../shell/notices/toast.js'
@@ -46,7 +46,7 @@ export function handleMainPayClick(): void {
 /** Opens the sign-in at the step that is missing. */
 export function openShiftModalFromCart(): void {
   // A second press on the pay key must not take away the float that is typed.
-  if (isShown(DIALOG) && isShown('modal-login-view-step2')) return
+  if (topmostOverlay()?.id === DIALOG && isShown('modal-login-view-step2')) return
   openModal(DIALOG)
   if (pos.currentUser) switchToLoginStep2(pos.currentUser)
 }

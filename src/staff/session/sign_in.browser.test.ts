@@ -28,7 +28,7 @@ import {
   withPowerCut,
 } from '../../../test/support/shop.js'
 import { formatLocalIsoDate, STORAGE_KEYS, summarizeAttendanceShifts } from '../../domain/index.js'
-import { openModal } from '../../shell/dialogs/overlays.js'
+import { openModal, topmostOverlay } from '../../shell/dialogs/overlays.js'
 import { klerkRepository } from '../../store/closing/klerk_repository.js'
 import { beginOwnerSession } from '../../store/disk/owner_session.js'
 import { openOwnerDashboardWithAuth } from '../approval/owner_dashboard.js'
@@ -232,6 +232,16 @@ test('an owner comes in without a shift, and the pay key then asks for one', asy
     'Budi',
     'Shift belum dibuka',
   ])
+})
+
+test('a form that was opened over the opening of the shift leads back to that', async () => {
+  await atSignIn()
+  await signInAs(cashier)
+  openModal('vel-modal-expense')
+  fill('vel-expense-amount', 5000)
+  fill('vel-expense-notes', 'Kresek')
+  click('[data-pos-action="save-vel-expense"]')
+  expect(topmostOverlay()?.id).toBe('modal-employee-login')
 })
 
 test('unclosed sales resume a shift whose record is gone', async () => {
