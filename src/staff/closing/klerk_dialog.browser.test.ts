@@ -17,8 +17,18 @@ import {
 } from '../../../test/support/page.js'
 import { flat, plugInPrinter } from '../../../test/support/printer.js'
 import { scan } from '../../../test/support/selling.js'
-import { cashier, failNextWrite, kopi, reloadShop, stored, storeHead, testShop } from '../../../test/support/shop.js'
+import {
+  cashier,
+  failNextWrite,
+  kopi,
+  owner,
+  reloadShop,
+  stored,
+  storeHead,
+  testShop,
+} from '../../../test/support/shop.js'
 import { normalizeDetailedSale, normalizeKlerkRecord } from '../../domain/index.js'
+import { BETWEEN_SHIFTS } from '../../store/disk/session_records.js'
 import { pos } from '../../store/state/pos.js'
 import { openShiftModalFromCart } from '../session/shift_opening.js'
 import { executeSubmitBlindKlerk, openKlerkModal, submitBlindKlerk } from './klerk_dialog.js'
@@ -120,6 +130,19 @@ test('a float that was typed in place of another is named with that one', async 
     recordedCash: 260_000,
     notes: 'Uang sobek · Modal awal Rp 100.000, tercatat Rp 260.000',
   })
+})
+
+test('cash that is handed in over the opening of a shift is in its float no more', async () => {
+  const paid = { id: 'KBP-1', terminalId: 'K1', paymentMethod: 'cash', amount: 50_000, shiftOpenedAt: BETWEEN_SHIFTS }
+  await testShop({ user: owner, shift: null, kasbonPayments: [paid], settings: { defaultInitialCash: 100_000 } })
+  mountPage()
+  press('F12')
+  expect(fieldValue('step2-initial-cash')).toBe('150.000')
+  press('F8')
+  submitCount(50_000)
+  await untilClosed()
+  click('[data-pos-action="finish-klerk-session"]')
+  expect(fieldValue('step2-initial-cash')).toBe('100.000')
 })
 
 test('shows all that moved the drawer, and what never reached it', async () => {

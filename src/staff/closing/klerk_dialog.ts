@@ -19,7 +19,7 @@ import { drawInPortions } from '../../shell/redraw.js'
 import { type Guard, withRight } from '../../shell/rights.js'
 import { type KlerkReconciliationState, klerkRepository } from '../../store/closing/klerk_repository.js'
 import { hasPermissionForAction } from '../rights_table.js'
-import { openShiftModalFromCart } from '../session/shift_opening.js'
+import { offerNextShift } from '../session/shift_opening.js'
 import { isCountMeant } from './count_questions.js'
 import { closingCards, closingReportRows } from './klerk_markup.js'
 import { ownClosings } from './klerk_queries.js'
@@ -133,7 +133,7 @@ export function renderVelKlerkHistory(): void {
 export function finishKlerkSession(): void {
   klerkRepository.dao.clearActiveShift()
   closeVelModal(KLERK_DIALOG)
-  openShiftModalFromCart()
+  offerNextShift()
   toast('✅ Sesi shift kasir telah ditutup. Silakan buka shift baru untuk kasir berikutnya.')
 }
 

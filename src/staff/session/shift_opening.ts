@@ -47,6 +47,11 @@ export function handleMainPayClick(): void {
 export function openShiftModalFromCart(): void {
   // A second press on the pay key must not take away the float that is typed.
   if (topmostOverlay()?.id === DIALOG && isShown('modal-login-view-step2')) return
+  offerNextShift()
+}
+
+/** With the float that lies in the drawer now, which a closing has changed. */
+export function offerNextShift(): void {
   openModal(DIALOG)
   if (pos.currentUser) switchToLoginStep2(pos.currentUser)
 }
