@@ -1,38 +1,10 @@
 import { attempt } from '../attempt.js'
-import { publish } from '../globals.js'
+import { callGlobal, lookup, publish } from '../globals.js'
 import { escposToSheet } from './escpos/escpos_sheet.js'
 import { EscPosBuilder } from './escpos_builder.js'
 import { closingSheet, printClosingSheet } from './jobs/closing_sheet.js'
 import type { PrintJobMeta } from './jobs/print_job.js'
-import {
-  clearLabelsSelection,
-  isolateSingleProductForLabel,
-  labelChoice,
-  onLabelFormatChange,
-  openBatchPrintModal,
-  openSinglePrintModal,
-  renderLabelPreview,
-  selectAllLabelsForPrinting,
-  selectInStockLabelsForPrinting,
-  setLabelCopies,
-  switchLabelMode,
-  updateLabelModeButtons,
-} from './labels/label_dialog.js'
-import {
-  filterLabelProductPicker,
-  loadMoreLabelProductPicker,
-  renderLabelProductPickerList,
-  toggleLabelProductPicker,
-} from './labels/label_picker.js'
-import {
-  executePrintLabels,
-  executePrintLabelsBluetooth,
-  executePrintLabelsNativeFast,
-  executePrintLabelsSystem,
-  generateSingleLabelHtml,
-  preparePrintableLabels,
-} from './labels/label_printing.js'
-import { getSelectedProductsList } from './labels/label_selection.js'
+import type { labelGlobals } from './labels/globals.js'
 import { fillPrintPage } from './print_page.js'
 import { PrinterService, printerService as printer } from './printer_service.js'
 import { openVelPrinterModal } from './status/printer_actions.js'
@@ -43,7 +15,7 @@ import {
   updateVelPrinterModalUI,
 } from './status/printer_dialog.js'
 
-type PrintingGlobals = typeof printerEngineGlobals & typeof printingGlobals
+type PrintingGlobals = typeof printerEngineGlobals & typeof printingGlobals & typeof labelGlobals
 
 declare module '../globals.js' {
   interface GlobalKeys extends PrintingGlobals {}
@@ -138,7 +110,7 @@ export const printerModal = {
   selectVelPrinterDriver,
   selectVelPaperWidth,
   toggleVelAutoPrintReceipt,
-  executeVelLabelPrint: () => openBatchPrintModal(labelChoice.mode),
+  executeVelLabelPrint: (): void => callGlobal('openBatchPrintModal', lookup('currentLabelMode')),
   printShiftReportReceipt: printer.printShiftReport,
   printDailyRecapReceipt: printer.printDailyRecap,
 }
@@ -151,37 +123,6 @@ export const printingGlobals = {
   printClosingSheet,
   preparePrintableDailyRecapReceipt: EscPosBuilder.buildKlerkReceipt,
   preparePrintableSalesReportReceipt: EscPosBuilder.buildKlerkReceipt,
-
-  openBatchPrintModal,
-  openSinglePrintModal,
-  switchLabelMode,
-  updateLabelModeButtons,
-  onLabelFormatChange,
-  setLabelCopies,
-  renderLabelPreview,
-  get currentLabelMode() {
-    return labelChoice.mode
-  },
-  get currentLabelFormat() {
-    return labelChoice.format
-  },
-
-  getSelectedProductsList,
-  isolateSingleProductForLabel,
-  selectAllLabelsForPrinting,
-  selectInStockLabelsForPrinting,
-  clearLabelsSelection,
-  toggleLabelProductPicker,
-  filterLabelProductPicker,
-  loadMoreLabelProductPicker,
-  renderLabelProductPickerList,
-
-  generateSingleLabelHtml,
-  preparePrintableLabels,
-  executePrintLabels,
-  executePrintLabelsBluetooth,
-  executePrintLabelsNativeFast,
-  executePrintLabelsSystem,
 }
 
 /** Puts the slip on the print page as well: the caller opens the system's dialog next. */

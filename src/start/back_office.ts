@@ -1,9 +1,11 @@
 import { catalogGlobals } from '../catalog/globals.js'
 import { startCatalog } from '../catalog/start.js'
 import { publish } from '../globals.js'
-import { guideSections } from '../layout/templates/auth/guide_sections.js'
+import { guide } from '../layout/templates/auth/guide.js'
 import { logisticsEngineGlobals, logisticsGlobals } from '../logistics/globals.js'
 import { startLogistics } from '../logistics/start.js'
+import { labelGlobals } from '../printing/labels/globals.js'
+import { startLabels } from '../printing/labels/start.js'
 import { reportsGlobals } from '../reports/globals.js'
 import { startReports } from '../reports/start.js'
 import { byId, renderInto } from '../shell/page_elements.js'
@@ -21,9 +23,11 @@ export function mountBackOffice(): void {
   publish('page', catalogGlobals)
   publish('page', logisticsGlobals)
   publish('page', reportsGlobals)
+  publish('page', labelGlobals)
   publish('page', { Velmoran })
   startCatalog()
   startLogistics()
   startReports()
-  renderInto(byId('guide-accordion-container'), guideSections)
+  startLabels()
+  renderInto(byId('panel-about-guide'), guide)
 }

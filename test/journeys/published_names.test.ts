@@ -35,17 +35,17 @@ async function globalTypes(page: Page): Promise<Map<string, string>> {
   return new Map(entries)
 }
 
-/** The names in the tables of each folder's `globals.ts`. */
+/** The names in the tables of each folder's `globals.ts`, also of those in its sub-folders. */
 async function namesByFolder(): Promise<Map<string, string[]>> {
-  const folders = readdirSync('src', { recursive: true }).flatMap(
-    (file) => /^(\w+)\/globals\.ts$/.exec(`${file}`)?.[1] ?? [],
-  )
-  const entries = folders.map(async (folder): Promise<[string, string[]]> => {
-    const exported: Record<string, object> = await import(`../../src/${folder}/globals.ts`)
+  const names = new Map<string, string[]>()
+  for (const file of readdirSync('src', { recursive: true })) {
+    const [, folder] = /^(\w+)\/(?:\w+\/)?globals\.ts$/.exec(`${file}`) ?? []
+    if (!folder) continue
+    const exported: Record<string, object> = await import(`../../src/${file}`)
     const tables = Object.entries(exported).filter(([name]) => name.endsWith('Globals'))
-    return [folder, tables.flatMap(([, table]) => Object.keys(table))]
-  })
-  return new Map(await Promise.all(entries))
+    names.set(folder, [...(names.get(folder) ?? []), ...tables.flatMap(([, table]) => Object.keys(table))])
+  }
+  return names
 }
 
 /** `npm test -- published_names -u` writes the lists anew. What stands in no folder's table is listed under `start`. */

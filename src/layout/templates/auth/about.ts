@@ -1,8 +1,8 @@
 import { safeHtml } from '../../../domain/index.js'
-import { button, iconButton, searchField } from '../../../markup/controls.js'
+import { button, iconButton } from '../../../markup/controls.js'
 import { dialog, tabBar } from '../../../markup/dialog.js'
 import { icon } from '../../../markup/icons.js'
-import { badge, card, emptyState, item } from '../../../markup/records.js'
+import { badge, card, item } from '../../../markup/records.js'
 import { supportLink } from './support_link.js'
 
 const RELEASE_NOTES = [
@@ -53,49 +53,6 @@ const helpdesk = card(safeHtml`
     click: 'contact-helpdesk-wa',
   })}`)
 
-const CHIPS = [
-  ['all', 'Semua'],
-  ['kasir', 'Meja Kasir'],
-  ['gudang', 'Logistik & Stok'],
-  ['kas', 'Kas & Struk'],
-  ['member', 'Member & Staf'],
-  ['laporan', 'Laporan'],
-  ['pengaturan', 'Pengaturan'],
-  ['faq', 'FAQ'],
-] as const
-
-const chips = tabBar(
-  'guide',
-  CHIPS.map(([category, text]) => ({
-    text,
-    class: 'guide-chip-btn',
-    click: 'filter-guide-category',
-    tab: category,
-    data: { cat: category },
-  })),
-  'pills',
-)
-
-const guide = safeHtml`
-  ${searchField({
-    id: 'guide-search-input',
-    label: 'Cari panduan',
-    placeholder: 'Cari panduan menu... (cth: pending, tier, repack, lpb, so, closing)',
-    input: 'filter-user-guide',
-    actions: iconButton('close', 'Bersihkan Pencarian', {
-      id: 'guide-clear-search-btn',
-      hidden: true,
-      click: 'clear-guide-search',
-    }),
-  })}
-  ${chips}
-  <div id="guide-empty-state" class="hidden">${emptyState(
-    'Tidak ada panduan yang cocok',
-    'Coba kata kunci lain, misalnya pending, tier, repack, lpb, so, atau closing.',
-    { icon: 'search' },
-  )}</div>
-  <div id="guide-accordion-container" class="list"></div>`
-
 export const aboutDialog = dialog({
   id: 'mockup-about-modal',
   layer: 9999,
@@ -122,6 +79,6 @@ export const aboutDialog = dialog({
   ]),
   body: safeHtml`
     <div id="panel-about-info" class="stack">${application}${connectivity}${update}${releaseNotes}${helpdesk}</div>
-    <div id="panel-about-guide" class="stack hidden">${guide}</div>`,
+    <div id="panel-about-guide" class="stack hidden"></div>`,
   footer: button('Tutup', { click: 'close-mockup-about-modal' }),
 })

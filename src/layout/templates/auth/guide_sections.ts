@@ -2,7 +2,6 @@ import { type SafeHtml, safeHtml } from '../../../domain/index.js'
 import { controlAttributes } from '../../../markup/attributes.js'
 import { GUIDE_SECTIONS, type GuideItem, type GuideSection } from './guide_content.js'
 
-/** The longest text of the till, which no sale needs: it comes with the back office. */
 export const guideSections = safeHtml`${GUIDE_SECTIONS.map(guideSection)}`
 
 function guideItem({ title, key, text }: GuideItem): SafeHtml {
