@@ -189,6 +189,8 @@ test('Enter pressed twice behind the PIN leaves the float to be counted', async 
   await openTill({ user: null })
   fill('login-employee-nik', cashier.nik)
   fill('login-employee-pin', cashier.pin)
+  // The Enter of the test before is no first half of this one.
+  press('Shift')
   await inQuickSuccession(async () => {
     await userEvent.keyboard('{Enter}')
     await expect.poll(() => document.activeElement?.id, { timeout: 5000 }).toBe('step2-initial-cash')
