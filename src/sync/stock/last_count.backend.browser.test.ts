@@ -86,14 +86,16 @@ test.each([
   expect(booked).toEqual([type === 'ADJUST' ? 'ADJUST -24' : 'SO_MINUS -24', `${type} 24`])
 })
 
-test('a count is asked about until each till has been heard from since, and no sale after that', async () => {
+test('a count is asked about until each till has been heard out since, and no sale after that', async () => {
   const { primary, moveElsewhere, stocksOf } = await syncedShop()
   await moveElsewhere(mie, -1)
   await syncNow()
   await moveStock({ type: 'SO_MINUS', productId: kopi.id, qty: 2, counted: 10 })
   await syncNow()
-  await moveElsewhere(kopi, -3)
-  await syncNow()
+  for (const _ of [1, 2, 3]) {
+    await moveElsewhere(kopi, -1)
+    await syncNow()
+  }
   expect(await stocksOf(kopi)).toEqual([7, 7])
   await primary.handle('DELETE /__test/log')
   await moveElsewhere(kopi, -1)

@@ -6,6 +6,11 @@ import { timeOf } from '../rows/row_context.js'
 import type { Agreement } from './agreement.js'
 import { BY_LAST_COUNT, isCount, isEnteredLate } from './shelf_stock.js'
 
+/**
+ * So often each till is heard from before a count is closed. Its next parcel may have been packed before the count, and
+ * what it has told by then may be on its way with the one after.
+ */
+const HEARD_OUT = 3
 /** A till that is heard for the first time has just signed in. It can't have sold for long before. */
 const NEW_TILL_DAYS = 1
 
@@ -17,22 +22,23 @@ export interface OpenArticle {
 }
 
 /**
- * A count is open while it is new, and until each till has been heard from since. Only what was entered lately is looked
+ * A count is open while it is new, and until each till has been heard out since. Only what was entered lately is looked
  * through, and nothing is asked for where nothing was counted.
  */
 export function openArticles(
   mutations: readonly StockMutationRecord[],
   { heardTills, comparedUntil }: Pick<Agreement, 'heardTills' | 'comparedUntil'>,
-  news: ReadonlyMap<string, string>,
+  news: ReadonlyMap<string, unknown>,
 ): Map<string, OpenArticle> {
   const open = new Map<string, OpenArticle>()
   // The first pull finds the stock as it is.
   if (comparedUntil === undefined) return open
-  const lastHeard = Math.min(...[...news.keys()].map((id) => timeOf(heardTills?.get(id) ?? daysAgo(NEW_TILL_DAYS))))
+  const firstHeard = (id: string) => heardTills?.get(id)?.at(-1) ?? daysAgo(NEW_TILL_DAYS)
+  const closedUntil = Math.min(...Array.from(news.keys(), (id) => timeOf(firstHeard(id))))
   // Histories are newest first.
   for (const movement of mutations) {
     const isNew = movement.createdAt > comparedUntil
-    if (!isNew && timeOf(inServerTime(movement.createdAt)) < lastHeard) break
+    if (!isNew && timeOf(inServerTime(movement.createdAt)) < closedUntil) break
     const isOfCount = isCount(movement) || movement.note === BY_LAST_COUNT
     if (!isOfCount && !(isNew && isEnteredLate(movement))) continue
     const { since = '', isCounted = false } = open.get(movement.productId) ?? {}
@@ -40,6 +46,11 @@ export function openArticles(
     open.set(movement.productId, { since: since && since < at ? since : at, isCounted: isCounted || isOfCount })
   }
   return open
+}
+
+/** When a till was heard the last few times, now that it has sent this. */
+export function heardAgain(before: readonly string[] = [], at: string): string[] {
+  return [at, ...before].slice(0, HEARD_OUT)
 }
 
 /** What this till has entered for each of these products since it was last counted here, in the server's time. */

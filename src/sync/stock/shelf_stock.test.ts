@@ -4,7 +4,7 @@ import {
   normalizeStockMutationRecord,
   type StockMutationRecord,
 } from '../../domain/index.js'
-import { movementsSinceCount, openArticles } from './open_articles.js'
+import { heardAgain, movementsSinceCount, openArticles } from './open_articles.js'
 import {
   BY_LAST_COUNT,
   correctionOfCount,
@@ -37,8 +37,8 @@ test.each<[string, shelf: number, ...StockMutationRecord[]]>([
 })
 
 const DAYS = 3_000
-/** Two movements of one quantity that cross on the line may hide each other. */
-const MOST_HIDDEN = DAYS / 500
+/** Tills without a line that have sold more than there was may each find some of it. */
+const MOST_MISJUDGED = DAYS / 500
 
 test.each([
   ['two tills', 2, 'SO_PLUS'],
@@ -46,16 +46,19 @@ test.each([
   ['three tills', 3, 'SO_PLUS'],
 ])('after a bad day with few of an article, all have what lies on the shelf: %s', (_, tills, type) => {
   const wrongDays: string[] = []
+  const misjudgedDays: string[] = []
   for (let seed = 1; seed <= DAYS; seed++) {
     const day = new Day(seed, tills, type)
     day.pass()
     const { stock, found } = day.expected
     const stocks = [day.primary.stock, ...day.tills.map((till) => till.stock)]
     const { netPcs } = computeStockOpnameFinancialImpact([...day.primary.movements.values()])
-    if (stocks.every((each) => each === stock) && netPcs === found) continue
-    wrongDays.push(`seed ${seed}: ${stocks} for ${stock}, and ${netPcs} found for ${found}\n${day.story.join('\n')}`)
+    const story = `seed ${seed}: ${stocks} for ${stock}, and ${netPcs} found for ${found}\n${day.story.join('\n')}`
+    if (stocks.some((each) => each !== stock)) wrongDays.push(story)
+    else if (netPcs !== found) misjudgedDays.push(story)
   }
-  expect(wrongDays.length, wrongDays[0]).toBeLessThanOrEqual(MOST_HIDDEN)
+  expect(wrongDays).toEqual([])
+  expect(misjudgedDays.length, misjudgedDays[0]).toBeLessThanOrEqual(MOST_MISJUDGED)
 })
 
 type Event = { minute: number } & ({ counted: number } | { moved: number })
@@ -165,7 +168,7 @@ class Cut extends Error {}
 /** Its stock and baseline move as in a reconciliation. */
 class Till {
   baseline: number
-  heardTills = new Map<string, string>()
+  heardTills = new Map<string, string[]>()
   comparedUntil = ''
   #packedUntil = ''
   #mutations: StockMutationRecord[] = []
@@ -334,7 +337,7 @@ class Till {
     const others = [...heard]
       .filter(([name]) => name !== this.name)
       .map(([name, { at }]): [string, string] => [name, at])
-    const news = new Map(others.filter(([name, at]) => at > (this.heardTills.get(name) ?? '')))
+    const news = new Map(others.filter(([name, at]) => at > (this.heardTills.get(name)?.[0] ?? '')))
     const isBelow = this.#soldBelow > 0
     const open = openArticles(this.#mutations, this, news).get('P') ?? (isBelow ? { isCounted: true } : undefined)
     const comparedUntil =
@@ -352,7 +355,7 @@ class Till {
     if (this.#parcel && parcels > this.#parcels) this.#parcel.isOpen = false
     this.baseline += arrived
     this.#parcels = parcels
-    this.heardTills = new Map(others)
+    for (const [name, at] of news) this.heardTills.set(name, heardAgain(this.heardTills.get(name), at))
     this.comparedUntil = comparedUntil
   }
 

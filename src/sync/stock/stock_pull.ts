@@ -9,6 +9,7 @@ import { timeOf } from '../rows/row_context.js'
 import type { Agreement } from './agreement.js'
 import { leaveToCount, settleCounts } from './last_count.js'
 import { hearOfMovements } from './moved_elsewhere.js'
+import { heardAgain } from './open_articles.js'
 import { hasMoreToSend, newsOfOthers } from './parcels.js'
 import { refusedProducts } from './product_push.js'
 import { ownProducts, takeStockRows } from './take_rows.js'
@@ -48,7 +49,9 @@ export async function pullStock(link: SyncLink, before: Agreement): Promise<Stoc
     before: (agreement) => leaveToCount(agreement, counted),
     after(agreement) {
       credit(agreement)
-      agreement.heardTills = new Map([...(agreement.heardTills ?? []), ...heardOut])
+      const heardBefore = agreement.heardTills ?? new Map<string, readonly string[]>()
+      const heardAnew = heardOut.map(([id, at]) => [id, heardAgain(heardBefore.get(id), at)] as const)
+      agreement.heardTills = new Map([...heardBefore, ...heardAnew])
       agreement.comparedUntil = comparedUntil
       showMovements()
     },
@@ -71,7 +74,7 @@ function toldUntil({ comparedUntil = '' }: Agreement): string {
 function tillsHeard({ tally, heardTills }: Agreement, rows: readonly PlainRecord[]): Map<string, string> {
   const theirs = rows.filter((row) => isTally(row) && row.id !== tally?.rowId)
   const stamps = theirs.map((row): [string, string] => [toTrimmedText(row.id), toTrimmedText(row.updated_at)])
-  return new Map(stamps.filter(([id, stamp]) => timeOf(stamp) > timeOf(heardTills?.get(id))))
+  return new Map(stamps.filter(([id, stamp]) => timeOf(stamp) > timeOf(heardTills?.get(id)?.[0])))
 }
 
 async function fetchStoreProductsPaged(link: SyncLink, since: string, columnLists = COLUMN_LISTS): Promise<PulledRows> {
