@@ -23,6 +23,8 @@ export interface Booking {
   success: (booked: readonly CountDifference[]) => string
 }
 
+const NOT_SAVED = 'Stock Opname gagal disimpan. Stok tidak diubah.'
+
 export const countSave = new SingleSave()
 
 /** Sets each stock to its count, and names what wasn't counted. False when nothing was booked; the user knows why. */
@@ -44,8 +46,9 @@ async function bookHeard({ entries, uncounted, details, options, nothingToDo, su
   const correct = () => newCounts(entries).map((each) => ({ ...correctionOf(each), ...details(each) }))
   if (differences.length === 0) {
     // It stands all the same, beside an older count that another till sends later.
-    if (newCounts(entries).length > 0) await saveStockOpnameAtomically(correct, options)
-    toast(missing || nothingToDo, missing ? 'warning' : 'info', 3000)
+    const isKept = newCounts(entries).length === 0 || (await saveStockOpnameAtomically(correct, options))
+    if (isKept) toast(missing || nothingToDo, missing ? 'warning' : 'info', 3000)
+    else toast(NOT_SAVED, 'error')
     return false
   }
   const typed = differences.map(({ product: { name }, count }) => ({ name, qty: count.figure }))
@@ -65,7 +68,7 @@ async function bookHeard({ entries, uncounted, details, options, nothingToDo, su
   if (isSaved) {
     refreshStockScreens()
     toast(`${success(differences)} ${missing}`.trim(), missing ? 'warning' : 'success', 3000)
-  } else toast('Stock Opname gagal disimpan. Stok tidak diubah.', 'error')
+  } else toast(NOT_SAVED, 'error')
   return isSaved
 }
 

@@ -47,6 +47,9 @@ async function openShop(options: ShopOptions = {}) {
   dropLines(countedLines)
 }
 
+/** Between the last key of a hand and the scanner's first. */
+const aPause = () => new Promise((go) => setTimeout(go, 300))
+
 describe('the count of a list', () => {
   function count({ id }: ProductRecord, counted: number | string): void {
     host.selectLogisticsProduct(id, 'so')
@@ -98,6 +101,28 @@ describe('the count of a list', () => {
     expect(toastText()).toBe(`Hasil SO "${teh.name}" disimpan! Stok kini: 7.`)
     expect(await Promise.all([half, oversold, mie, teh].map(stockOf))).toEqual([2.5, -3, 96, 7])
   })
+
+  test.each([
+    ['that the books have too', kopi, '12'],
+    ['that begins like a barcode', { ...kopi, stock: 89 }, '89'],
+  ])(
+    'a figure %s is a count where it was typed, and not where a scan has run through it',
+    async (_, counted, figure) => {
+      const untouched = { ...gula, stock: 89 }
+      await openShop({ products: [counted, untouched, mie] })
+      press('F6')
+      scanKeys(counted.barcode)
+      typeKeys(figure)
+      await aPause()
+      for (const { barcode } of [untouched, mie]) scanKeys(barcode)
+      await host.saveVelSo()
+      await host.saveVelSo()
+      expect(toastText()).toBe('Stok fisik sudah sesuai dengan stok komputer. Tidak ada mutasi yang dibuat.')
+      expect(pos.mutations.map(({ productId, qty, soData }) => [productId, qty, soData?.counted])).toEqual([
+        [counted.id, 0, counted.stock],
+      ])
+    },
+  )
 
   test('an emptied figure is none: the save names the product, and it stays to be counted', async () => {
     await openShop()

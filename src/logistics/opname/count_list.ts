@@ -3,6 +3,7 @@ import { showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
 import { toast } from '../../shell/notices/toast.js'
 import { byId, focusField, setTone, writeFields, writeText } from '../../shell/page_elements.js'
 import { redrawInPlace } from '../../shell/redraw.js'
+import { LONGEST_PAUSE_MS } from '../../shell/scans/key_run.js'
 import { actingCashier } from '../../store/state/acting_cashier.js'
 import { freshStock } from '../../sync/pull/other_tills.js'
 import { productOnShelf } from '../common/ledger_product.js'
@@ -19,6 +20,9 @@ const CARDS = 'so-items-list'
  * The newest first. Only a changed count makes a new line, by which a save tells it from the one that it has booked.
  */
 export let countedLines: readonly StockOpnameLine[] = []
+
+/** What the last keys into a figure have made of its line. */
+let lastTyped: { from: StockOpnameLine; to: StockOpnameLine; at: number } | undefined
 
 /** The list as it is shown and booked: whatever was sold since a count has left the shelf too. */
 export function linesOfNow(): StockOpnameLine[] {
@@ -54,12 +58,12 @@ export function adjustVelSoItemQty(productId: string, delta: number): void {
   if (line) syncSoItemCardDom(line)
 }
 
-export function setVelSoItemQty(productId: string, typed: string): void {
+/** What isn't typed by hand is what stood there before a scan has run through the field. */
+export function setVelSoItemQty(productId: string, typed: string, isByHand = true): void {
   const text = typed.trim()
-  // A scan gives the field its own figure back, which for an oversold product is below zero.
-  const line = recount(productId, ({ sysStock }) =>
-    text === '' || leadingNumber(text) === sysStock ? text : Math.max(0, leadingNumber(text)),
-  )
+  const line =
+    (!isByHand && putBack(productId, text)) ||
+    recount(productId, () => (text === '' ? text : Math.max(0, leadingNumber(text))))
   if (line) showCount(line)
 }
 
@@ -107,10 +111,26 @@ function recount(
 ): StockOpnameLine | undefined {
   const former = countedLines.find((line) => line.productId === productId)
   if (!former) return undefined
+  const at = performance.now()
+  const from = lastTyped?.to === former && at - lastTyped.at < LONGEST_PAUSE_MS ? lastTyped.from : former
   const entry = entryOf(figureFor(lineOfNow(former)), () => productOf(former))
-  const counted = { ...former, entry, countedBy: actingCashier().name }
-  countedLines = countedLines.map((each) => (each === former ? counted : each))
-  return lineOfNow(counted)
+  const to = { ...former, entry, countedBy: actingCashier().name }
+  lastTyped = { from, to, at }
+  return replaceLine(to)
+}
+
+/** The line as it had this figure, or one that follows the stock. */
+function putBack(productId: string, figure: string): StockOpnameLine | undefined {
+  const scanned = countedLines.find((line) => line.productId === productId)
+  if (!scanned) return undefined
+  const former = lastTyped?.to === scanned ? lastTyped.from : scanned
+  const line = [former, { ...scanned, entry: undefined }].find((each) => String(lineOfNow(each).physStock) === figure)
+  return line && replaceLine(line)
+}
+
+function replaceLine(line: StockOpnameLine): StockOpnameLine {
+  countedLines = countedLines.map((each) => (each.productId === line.productId ? line : each))
+  return lineOfNow(line)
 }
 
 export function productOf({ productId, barcode }: StockOpnameLine): ProductRecord | undefined {

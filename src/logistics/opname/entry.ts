@@ -5,14 +5,9 @@ import { leadingNumber } from '../common/stock_text.js'
 /** What was entered for a product: `null` for a figure that was emptied, and nothing while it follows the stock. */
 export type Entry = ShelfCount | null | undefined
 
-/**
- * A figure that agrees with the stock is none: it may come from a scan that has run through the field, and follows the
- * stock like one that nobody has touched.
- */
+/** What somebody has typed is counted, also where it agrees with the stock. */
 export function entryOf(typed: string | number, productOf: () => ProductRecord | undefined): Entry {
-  if (typed === '') return null
-  const figure = leadingNumber(typed)
-  return figure === productOf()?.stock ? undefined : new ShelfCount(figure, productOf)
+  return typed === '' ? null : new ShelfCount(leadingNumber(typed), productOf)
 }
 
 export function figureOf(entry: Entry, { stock }: ProductRecord): number | undefined {

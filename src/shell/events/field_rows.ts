@@ -59,7 +59,7 @@ export const inputRows = {
   'logistics-search': run('handleLogisticsSearch', value, text('data-context')),
   'set-vel-so-qty': (element, event) => {
     const id = element.getAttribute('data-product-id')
-    if (id) callGlobalHandler('setVelSoItemQty', id, value(element, event))
+    if (id) callGlobalHandler('setVelSoItemQty', id, value(element, event), event instanceof InputEvent)
   },
   'vel-retur-qty-input': (element, event) => {
     const index = readInt(element, 'data-idx')
