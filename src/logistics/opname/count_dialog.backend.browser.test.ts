@@ -2,11 +2,19 @@ import { expect, test } from 'vitest'
 import { typeKeys } from '../../../test/support/keyboard.js'
 import { fieldValue, fill, mountPage, press } from '../../../test/support/page.js'
 import { kopi, mie, owner, reloadShop } from '../../../test/support/shop.js'
-import { holdAnswer, listedProduct, sellPastScreens, syncedShop, syncNow } from '../../../test/support/sync.js'
+import {
+  holdAnswer,
+  listedProduct,
+  moveStock,
+  sellPastScreens,
+  syncedShop,
+  syncNow,
+} from '../../../test/support/sync.js'
 import { callGlobal } from '../../globals.js'
 import { pos } from '../../store/state/pos.js'
 import { freshStock } from '../../sync/pull/other_tills.js'
 import { logisticsModalWidget as host } from '../host.js'
+import { countedLines, dropLines } from './count_list.js'
 
 test('a count stands as it is typed while the latest stock is still on its way', async () => {
   const shop = await syncedShop({ user: owner, products: [kopi, mie] })
@@ -128,6 +136,24 @@ test.each(DIALOGS)('in %s nothing is booked for what the other till had sold bef
   await dialog.save()
   await syncNow()
   expect([await shop.stocksOf(kopi), corrections()]).toEqual([[9, 9], []])
+})
+
+test('a saved count that agreed with the books follows them, and overrules no later one', async () => {
+  const shop = await syncedShop({ user: owner, products: [kopi, mie] })
+  mountPage()
+  press('F6')
+  host.selectLogisticsProduct(kopi.id, 'so')
+  typeKeys('12')
+  await host.saveVelSo()
+  await syncNow()
+  await shop.moveElsewhere(kopi, -3)
+  await syncNow()
+  expect(fieldValue('#so-items-list input')).toBe('9')
+  await moveStock({ type: 'ADJUST', productId: kopi.id, qty: 6, counted: 15, note: 'Koreksi stok manual' })
+  await host.saveVelSo()
+  await syncNow()
+  expect([await shop.stocksOf(kopi), corrections()]).toMatchObject([[15, 15], [{ qty: 6 }]])
+  dropLines(countedLines)
 })
 
 test.each(DIALOGS)("in %s another till's count of the same goods is no sale", async (_, dialog) => {

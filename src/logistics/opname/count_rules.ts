@@ -4,7 +4,6 @@ import {
   plainQuantity,
   type StockMutationRecord,
 } from '../../domain/index.js'
-import { pos } from '../../store/state/pos.js'
 import type { StockMutationRequest } from '../../store/stock/move_stock.js'
 import type { ShelfCount } from '../../sync/stock/shelf_count.js'
 import { type Entry, figureOf } from './entry.js'
@@ -73,20 +72,14 @@ export function calculateItemDifference(systemStock: number, physicalStock: numb
 }
 
 export function countedDifferences(entries: Iterable<Entry>): CountDifference[] {
-  return countsOf(entries).filter(({ difference }) => difference !== 0)
+  return newCounts(entries).filter(({ difference }) => difference !== 0)
 }
 
-/** What a save books: also a count that agrees with the books, but that only once. */
+/** What a save books: also a count that agrees with the books. */
 export function newCounts(entries: Iterable<Entry>): CountDifference[] {
-  const isBooked = ({ count, product }: CountDifference) =>
-    pos.mutations.some(({ timestamp, productId }) => timestamp === count.typedAt && productId === product.id)
-  return countsOf(entries).filter((each) => each.difference !== 0 || !isBooked(each))
-}
-
-function countsOf(entries: Iterable<Entry>): CountDifference[] {
   return [...entries].flatMap((count) => {
     const product = count?.product
-    if (!count || !product) return []
+    if (!count || !product || count.isOver) return []
     const figure = count.now
     return { count, product, figure, difference: plainQuantity(figure - product.stock) }
   })

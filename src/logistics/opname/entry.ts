@@ -11,5 +11,5 @@ export function entryOf(typed: string | number, productOf: () => ProductRecord |
 }
 
 export function figureOf(entry: Entry, { stock }: ProductRecord): number | undefined {
-  return entry === undefined ? stock : entry?.now
+  return entry === undefined || entry?.isOver ? stock : entry?.now
 }

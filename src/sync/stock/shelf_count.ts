@@ -1,11 +1,11 @@
-import type { ProductRecord } from '../../domain/index.js'
+import type { ProductRecord, StockMutationRecord } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
 import { inServerTime } from '../connection/server_clock.js'
 import { hearOfStock } from '../pull/other_tills.js'
 import { movedAt } from '../rows/goods_rows.js'
 import { listenToMovements, movedElsewhere } from './moved_elsewhere.js'
 import { nextStockNews } from './reconcile.js'
-import { shelfStock } from './shelf_stock.js'
+import { isCount, shelfStock } from './shelf_stock.js'
 
 /**
  * What somebody has counted on the shelf. The figure is the stock of the moment when it was typed; what anybody sells later
@@ -31,12 +31,23 @@ export class ShelfCount {
 
   /** What lies on the shelf now: less than nothing only if it was counted so. */
   get now(): number {
+    const own = this.#enteredSince().map((movement) => ({ ...movement, timestamp: movedAt(movement) }))
     const { id = '' } = this.product ?? {}
+    return shelfStock(this.figure, inServerTime(this.typedAt), [...own, ...movedElsewhere(id)])
+  }
+
+  /** Once this count or a later one is in the books, only they tell what lies on the shelf. */
+  get isOver(): boolean {
+    const { typedAt, figure } = this
+    const isThis = ({ timestamp, soData }: StockMutationRecord) => timestamp === typedAt && soData?.counted === figure
+    return this.#enteredSince().some((each) => isCount(each) && (each.timestamp > typedAt || isThis(each)))
+  }
+
+  #enteredSince(): StockMutationRecord[] {
+    const { id } = this.product ?? {}
     const firstEarlier = pos.mutations.findIndex(({ createdAt }) => createdAt < this.typedAt)
-    const own = pos.mutations
+    return pos.mutations
       .slice(0, firstEarlier < 0 ? undefined : firstEarlier)
       .filter(({ productId }) => productId === id)
-      .map((movement) => ({ ...movement, timestamp: movedAt(movement) }))
-    return shelfStock(this.figure, inServerTime(this.typedAt), [...own, ...movedElsewhere(id)])
   }
 }
