@@ -43,7 +43,7 @@ export interface Agreement {
   /** When the other tills' last known parcel arrived. Their movements until then are in the baseline. */
   heardUntil?: string
   /** When the last few parcels of each of them arrived, newest first, by the row of its tally. */
-  heardTills?: ReadonlyMap<string, readonly string[]>
+  heardAt?: ReadonlyMap<string, string[]>
   /** Until when what was entered here has been compared with what the others have counted. */
   comparedUntil?: string
   /** Until when it was on its way with a parcel. */

@@ -1,6 +1,8 @@
 import { expect, onTestFinished, test } from 'vitest'
-import { kopi, mie, product } from '../../../test/support/shop.js'
+import { kopi, mie, product, STORE_ID } from '../../../test/support/shop.js'
 import { DELTAS, moveStock, sellPastScreens, syncedShop, syncNow } from '../../../test/support/sync.js'
+import { fieldsOf, STORAGE_KEYS } from '../../domain/index.js'
+import { indexedDbHelper } from '../../store/disk/object_store.js'
 import { pos } from '../../store/state/pos.js'
 import { readAnswerTime } from '../connection/server_clock.js'
 import { reconcileStockWithCloud } from './reconcile.js'
@@ -104,6 +106,25 @@ test('a count is asked about until each till has been heard out since, and no sa
   const reads = (await primary.requests()).filter(({ method }) => method === 'GET').map(({ path }) => path)
   expect(new Set(reads)).toEqual(new Set(['/rest/v1/products']))
   expect(await stocksOf(kopi)).toEqual([5, 5])
+})
+
+test('after an update, a till asks about no count of long ago', async () => {
+  const longAgo = new Date(Date.now() - 40 * 86_400_000).toISOString()
+  const count = { id: 'SO', productId: kopi.id, type: 'SO_PLUS', qty: 2, soData: { counted: 12 } }
+  const mutations = [{ ...count, createdAt: longAgo, synced: true }]
+  const { primary, moveElsewhere, stocksOf } = await syncedShop({ mutations })
+  await moveElsewhere(mie, -1)
+  await syncNow()
+  const key = STORAGE_KEYS.STOCK_BASELINE_PREFIX + STORE_ID
+  const { heardAt: _, ...former } = fieldsOf((await indexedDbHelper.get('settings', key))?.value)
+  const value = { ...former, heardTills: new Map([['0-TALLY-K2', '2026-12-28T06:45:54.123+00:00']]) }
+  await pos.saveRecords({ settings: [{ key, value }] })
+  await primary.handle('DELETE /__test/log')
+  await moveElsewhere(kopi, -1)
+  await reconcileStockWithCloud()
+  const reads = (await primary.requests()).filter(({ method }) => method === 'GET').map(({ path }) => path)
+  expect(reads).not.toContain('/rest/v1/stock_mutations')
+  expect(await stocksOf(kopi)).toEqual([11, 11])
 })
 
 test('after a count of the whole shop, what the other tills have moved is read as one list', async () => {

@@ -27,13 +27,13 @@ export interface OpenArticle {
  */
 export function openArticles(
   mutations: readonly StockMutationRecord[],
-  { heardTills, comparedUntil }: Pick<Agreement, 'heardTills' | 'comparedUntil'>,
+  { heardAt, comparedUntil }: Pick<Agreement, 'heardAt' | 'comparedUntil'>,
   news: ReadonlyMap<string, unknown>,
 ): Map<string, OpenArticle> {
   const open = new Map<string, OpenArticle>()
   // The first pull finds the stock as it is.
   if (comparedUntil === undefined) return open
-  const firstHeard = (id: string) => heardTills?.get(id)?.at(-1) ?? daysAgo(NEW_TILL_DAYS)
+  const firstHeard = (id: string) => heardAt?.get(id)?.at(-1) ?? daysAgo(NEW_TILL_DAYS)
   const closedUntil = Math.min(...Array.from(news.keys(), (id) => timeOf(firstHeard(id))))
   // Histories are newest first.
   for (const movement of mutations) {
@@ -49,7 +49,7 @@ export function openArticles(
 }
 
 /** When a till was heard the last few times, now that it has sent this. */
-export function heardAgain(before: readonly string[] = [], at: string): string[] {
+export function heardAgain(at: string, before = Array<string>(HEARD_OUT).fill(daysAgo(NEW_TILL_DAYS))): string[] {
   return [at, ...before].slice(0, HEARD_OUT)
 }
 

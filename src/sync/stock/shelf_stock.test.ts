@@ -16,7 +16,8 @@ import {
 } from './shelf_stock.js'
 import { stockHeard, takeStock } from './stock_rules.js'
 
-const at = (minute: number) => new Date(Date.UTC(2026, 0, 5) + minute * 60_000).toISOString()
+const start = Date.now()
+const at = (minute: number) => new Date(start + minute * 60_000).toISOString()
 
 let ids = 0
 function movement(type: string, qty: number, minute: number, more: Partial<StockMutationRecord> = {}) {
@@ -34,6 +35,17 @@ test.each<[string, shelf: number, ...StockMutationRecord[]]>([
   ['more sold than was counted, and a delivery', 12, movement('OUT_SALE', -40, 3), movement('IN_SUPPLIER', 12, 4)],
 ])('38 were counted: %s leaves %i', (_, shelf, ...movements) => {
   expect(shelfStock(38, at(2), movements)).toBe(shelf)
+})
+
+test('a count stays open until a till that has just signed in is heard out too', () => {
+  const heardAt = new Map<string, string[]>()
+  const open = [3, 4, 5, 6].map((minute) => {
+    const news = new Map([['K2', at(minute)]])
+    const { size } = openArticles([movement('SO_PLUS', 1, 2)], { heardAt, comparedUntil: at(2) }, news)
+    heardAt.set('K2', heardAgain(at(minute), heardAt.get('K2')))
+    return size
+  })
+  expect(open).toEqual([1, 1, 1, 0])
 })
 
 const DAYS = 3_000
@@ -168,7 +180,7 @@ class Cut extends Error {}
 /** Its stock and baseline move as in a reconciliation. */
 class Till {
   baseline: number
-  heardTills = new Map<string, string[]>()
+  heardAt = new Map<string, string[]>()
   comparedUntil = ''
   #packedUntil = ''
   #mutations: StockMutationRecord[] = []
@@ -337,7 +349,7 @@ class Till {
     const others = [...heard]
       .filter(([name]) => name !== this.name)
       .map(([name, { at }]): [string, string] => [name, at])
-    const news = new Map(others.filter(([name, at]) => at > (this.heardTills.get(name)?.[0] ?? '')))
+    const news = new Map(others.filter(([name, at]) => at > (this.heardAt.get(name)?.[0] ?? '')))
     const isBelow = this.#soldBelow > 0
     const open = openArticles(this.#mutations, this, news).get('P') ?? (isBelow ? { isCounted: true } : undefined)
     const comparedUntil =
@@ -355,7 +367,7 @@ class Till {
     if (this.#parcel && parcels > this.#parcels) this.#parcel.isOpen = false
     this.baseline += arrived
     this.#parcels = parcels
-    for (const [name, at] of news) this.heardTills.set(name, heardAgain(this.heardTills.get(name), at))
+    for (const [name, at] of news) this.heardAt.set(name, heardAgain(at, this.heardAt.get(name)))
     this.comparedUntil = comparedUntil
   }
 

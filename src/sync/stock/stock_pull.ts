@@ -49,9 +49,9 @@ export async function pullStock(link: SyncLink, before: Agreement): Promise<Stoc
     before: (agreement) => leaveToCount(agreement, counted),
     after(agreement) {
       credit(agreement)
-      const heardBefore = agreement.heardTills ?? new Map<string, readonly string[]>()
-      const heardAnew = heardOut.map(([id, at]) => [id, heardAgain(heardBefore.get(id), at)] as const)
-      agreement.heardTills = new Map([...heardBefore, ...heardAnew])
+      const heardAt = new Map(agreement.heardAt)
+      for (const [id, at] of heardOut) heardAt.set(id, heardAgain(at, heardAt.get(id)))
+      agreement.heardAt = heardAt
       agreement.comparedUntil = comparedUntil
       showMovements()
     },
@@ -71,10 +71,10 @@ function toldUntil({ comparedUntil = '' }: Agreement): string {
 }
 
 /** The other tills whose parcels these rows tell of, and when the last one arrived. */
-function tillsHeard({ tally, heardTills }: Agreement, rows: readonly PlainRecord[]): Map<string, string> {
+function tillsHeard({ tally, heardAt }: Agreement, rows: readonly PlainRecord[]): Map<string, string> {
   const theirs = rows.filter((row) => isTally(row) && row.id !== tally?.rowId)
   const stamps = theirs.map((row): [string, string] => [toTrimmedText(row.id), toTrimmedText(row.updated_at)])
-  return new Map(stamps.filter(([id, stamp]) => timeOf(stamp) > timeOf(heardTills?.get(id)?.[0])))
+  return new Map(stamps.filter(([id, stamp]) => timeOf(stamp) > timeOf(heardAt?.get(id)?.[0])))
 }
 
 async function fetchStoreProductsPaged(link: SyncLink, since: string, columnLists = COLUMN_LISTS): Promise<PulledRows> {
