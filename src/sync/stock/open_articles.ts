@@ -33,8 +33,8 @@ export function openArticles(
   const open = new Map<string, OpenArticle>()
   // The first pull finds the stock as it is.
   if (comparedUntil === undefined) return open
-  const firstHeard = (id: string) => heardAt?.get(id)?.at(-1) ?? daysAgo(NEW_TILL_DAYS)
-  const closedUntil = Math.min(...Array.from(news.keys(), (id) => timeOf(firstHeard(id))))
+  const firstHeard = (id: string) => timeOf(heardAt?.get(id)?.at(-1) ?? daysAgo(NEW_TILL_DAYS))
+  const closedUntil = Math.min(...[...news.keys()].map(firstHeard))
   // Histories are newest first.
   for (const movement of mutations) {
     const isNew = movement.createdAt > comparedUntil
