@@ -124,6 +124,14 @@ describe('the count of a list', () => {
     },
   )
 
+  test('a barcode from a scanner as slow as fingers counts nothing, whichever product had the field before', async () => {
+    const products = [8, 897, 84].map((stock, at) => product(`P${at}`, { barcode: `899100210542${at}`, stock }))
+    await openShop({ products })
+    press('F6')
+    for (const { barcode } of products) typeKeys(barcode, 'Enter')
+    expect(linesOfNow().map(({ physStock }) => physStock)).toEqual([84, 897, 8])
+  })
+
   test('an emptied figure is none: the save names the product, and it stays to be counted', async () => {
     await openShop()
     press('F6')

@@ -15,6 +15,8 @@ import { entryOf } from './entry.js'
 
 export const SEARCH = 'so-product-search'
 const CARDS = 'so-items-list'
+/** More is a barcode. */
+const MOST_COUNTED = 999_999_999
 
 /**
  * The newest first. Only a changed count makes a new line, by which a save tells it from the one that it has booked.
@@ -61,9 +63,9 @@ export function adjustVelSoItemQty(productId: string, delta: number): void {
 /** What isn't typed by hand is what stood there before a scan has run through the field. */
 export function setVelSoItemQty(productId: string, typed: string, isByHand = true): void {
   const text = typed.trim()
-  const line =
-    (!isByHand && putBack(productId, text)) ||
-    recount(productId, () => (text === '' ? text : Math.max(0, leadingNumber(text))))
+  const former = isByHand ? undefined : putBack(productId, text)
+  if (former) return syncSoItemCardDom(former)
+  const line = recount(productId, () => (text === '' ? text : Math.max(0, leadingNumber(text))))
   if (line) showCount(line)
 }
 
@@ -124,8 +126,11 @@ function putBack(productId: string, figure: string): StockOpnameLine | undefined
   const scanned = countedLines.find((line) => line.productId === productId)
   if (!scanned) return undefined
   const former = lastTyped?.to === scanned ? lastTyped.from : scanned
-  const line = [former, { ...scanned, entry: undefined }].find((each) => String(lineOfNow(each).physStock) === figure)
-  return line && replaceLine(line)
+  const untouched = { ...scanned, entry: undefined }
+  const line = [former, untouched].find((each) => String(lineOfNow(each).physStock) === figure)
+  // Behind a slow scanner, the field gets what it held at its focus: for another product, or before a sale.
+  const isCode = (scanned.entry?.figure ?? 0) > MOST_COUNTED
+  return line || isCode ? replaceLine(line ?? untouched) : undefined
 }
 
 function replaceLine(line: StockOpnameLine): StockOpnameLine {
