@@ -71,7 +71,6 @@ export const offlineSyncEngine = new OfflineSyncEngine()
 
 /** Rejects, and starts nothing, on a device that couldn't be emptied for a new store. */
 async function initEngine(): Promise<void> {
-  console.log('[OfflineSyncEngine] Memulai mesin sinkronisasi...')
   await AppBootstrapService.waitForCleanSlate()
   await indexedDbHelper.init()
   AppBootstrapService.initBootstrap()
@@ -84,7 +83,6 @@ async function initEngine(): Promise<void> {
   syncRepository.startAutoSync(AUTO_SYNC_MS)
   window.addEventListener('online', reconnect)
   checkStoreLoginOnStartup()
-  console.log('[OfflineSyncEngine] Mesin sinkronisasi siap.')
 }
 
 function reconnect(): void {

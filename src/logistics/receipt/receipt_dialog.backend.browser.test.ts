@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { answerConfirm, fill, mountPage, press, toastText } from '../../../test/support/page.js'
 import { plugInPrinter } from '../../../test/support/printer.js'
 import { kopi, owner, STORE_ID, testShop } from '../../../test/support/shop.js'
-import { listedProduct, moveStock, syncedShop, syncNow } from '../../../test/support/sync.js'
+import { listedProduct, moveStock, sellPastScreens, syncedShop, syncNow } from '../../../test/support/sync.js'
 import { computeStockOpnameFinancialImpact, STORAGE_KEYS } from '../../domain/index.js'
 import { StartStages } from '../../store/state/loading/start_stages.js'
 import { pos } from '../../store/state/pos.js'
@@ -110,6 +110,25 @@ test.each([
     expect(await stocksOf(kopi)).toEqual([12, 12])
   },
 )
+
+test.each([
+  ['never counted', []],
+  ['counted before', [{ type: 'SO_PLUS', productId: kopi.id, qty: 0, counted: 1 }]],
+])('goods %s that were sold before the void of their delivery are sold when it is entered anew', async (_, counts) => {
+  const { stocksOf } = await syncedShop({ user: owner, products: [{ ...kopi, stock: 1 }] })
+  mountPage()
+  await plugInPrinter()
+  await moveStock(...counts)
+  await syncNow()
+  await receive('001', 'CV Maju', 350)
+  await sellPastScreens(kopi, 2)
+  await syncNow()
+  await Promise.all([host.voidVelLpb(pos.lpbRecords[0]?.id ?? ''), answerConfirm('yes')])
+  for (const _ of [1, 2]) await syncNow()
+  await receive('001')
+  for (const _ of [1, 2]) await syncNow()
+  expect(await stocksOf(kopi)).toEqual([0, 0])
+})
 
 test('a void right after the start waits for the count that is still being read', async () => {
   const [came, counted] = ['2026-01-05T03:00:00.000Z', '2026-01-06T03:00:00.000Z']

@@ -19,6 +19,7 @@ import {
   IN_LAST_COUNT,
   isCount,
   isEnteredLate,
+  isReceiptVoid,
   lastCount,
   type Movements,
 } from './shelf_stock.js'
@@ -50,8 +51,11 @@ export async function settleCounts(
   const settled: SettledCounts = { countedHere: new Set(), counted: new Set() }
   const { rowIds, comparedUntil = '', soldBelow = new Map<string, number>() } = agreement
   const open = openArticles(pos.mutations, agreement, heardTills)
-  for (const [id, own] of movementsSinceCount(pos.mutations, soldBelow.keys()))
-    open.set(id, { since: lastCount(own)?.timestamp ?? daysAgo(LONGEST_UNHEARD_DAYS), isCounted: true })
+  for (const [id, own] of movementsSinceCount(pos.mutations, soldBelow.keys())) {
+    // What was sold of a delivery before its void is missing until it is entered anew: that isn't brought back to 0.
+    if (own.some(isReceiptVoid)) for (const ids of Object.values(settled)) ids.add(id)
+    else open.set(id, { since: lastCount(own)?.timestamp ?? daysAgo(LONGEST_UNHEARD_DAYS), isCounted: true })
+  }
   if (open.size === 0) return settled
 
   const rowIdOf = (id: string) => rowIds.get(id) ?? id

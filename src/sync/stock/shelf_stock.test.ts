@@ -11,6 +11,7 @@ import {
   heldByCount,
   IN_LAST_COUNT,
   isCount,
+  isReceiptVoid,
   lastCount,
   shelfStock,
 } from './shelf_stock.js'
@@ -53,6 +54,7 @@ const DAYS = 3_000
 const MOST_MISJUDGED = DAYS / 500
 
 test.each([
+  ['one till that never counts', 1, ''],
   ['two tills', 2, 'SO_PLUS'],
   ['two tills, by "Stok baru"', 2, 'ADJUST'],
   ['three tills', 3, 'SO_PLUS'],
@@ -110,6 +112,7 @@ class Day {
 
   pass(): void {
     const [first] = this.tills
+    this.events.push({ minute: 0, counted: this.onShelf })
     first?.count()
     first?.count()
     this.#rest()
@@ -135,7 +138,7 @@ class Day {
     ] as const
     const action = this.pick([...actions, 'lose', 'lose', 'toggleLine', 'steal'] as const)
     this.minute++
-    if (action === 'steal') this.onShelf -= Math.min(1, this.onShelf)
+    if (action === 'steal') this.onShelf -= Math.min(this.countType ? 1 : 0, this.onShelf)
     else till[action]()
     this.tell(`${till.name} ${action}`)
     // Requests of all tills are on their way at the same time.
@@ -175,6 +178,11 @@ interface Heard {
   at: string
 }
 
+interface Mistake {
+  delivery: StockMutationRecord
+  came: number
+}
+
 class Cut extends Error {}
 
 /** Its stock and baseline move as in a reconciliation. */
@@ -188,7 +196,8 @@ class Till {
   #parcels = 0
   #theirs: readonly StockMutationRecord[] = []
   #typed: { figure: number; minute: number } | undefined
-  #mistakes: { delivery: StockMutationRecord; came: number }[] = []
+  #mistakes: Mistake[] = []
+  #voided: Mistake | undefined
   #isOnline = true
   #soldBelow = 0
   #fault: 'request' | 'answer' | undefined
@@ -223,22 +232,26 @@ class Till {
     this.sync()
   }
 
+  /** Voids a delivery, and the next time enters what has come. */
   undo(): void {
-    const mistake = this.#mistakes.pop()
+    const mistake = this.#voided ?? this.#mistakes.pop()
     if (!mistake) return
     const { delivery, came } = mistake
     const { timestamp } = delivery
     this.day.minute++
-    const entered = [this.#enter('ADJUST', -delivery.qty, { timestamp, note: 'Pembatalan LPB 1 (' })]
-    if (came > 0) entered.push(this.#enter('IN_SUPPLIER', came, { timestamp }))
-    this.#hold(heldByCount({ own: this.#own, theirs: [] }, entered))
+    const entered = this.#voided
+      ? this.#enter('IN_SUPPLIER', came, { timestamp })
+      : this.#enter('ADJUST', -delivery.qty, { timestamp, note: 'Pembatalan LPB 1 (' })
+    this.#voided = this.#voided ? undefined : mistake
+    this.#hold(heldByCount({ own: this.#own, theirs: [] }, [entered]))
     this.sync()
   }
 
   /** Types the figure, and the next time saves it. */
   count(): void {
-    this.day.minute++
     const { day } = this
+    if (!day.countType) return
+    day.minute++
     if (!this.#typed) {
       this.#typed = { figure: day.onShelf, minute: day.minute }
       day.events.push({ minute: day.minute, counted: day.onShelf })
@@ -268,7 +281,7 @@ class Till {
     this.#isOnline = true
     this.#fault = undefined
     if (this.#typed) this.count()
-    while (this.#mistakes.length > 0) this.undo()
+    while (this.#voided || this.#mistakes.length > 0) this.undo()
   }
 
   sync(): void {
@@ -351,19 +364,21 @@ class Till {
       .map(([name, { at }]): [string, string] => [name, at])
     const news = new Map(others.filter(([name, at]) => at > (this.heardAt.get(name)?.[0] ?? '')))
     const isBelow = this.#soldBelow > 0
-    const open = openArticles(this.#mutations, this, news).get('P') ?? (isBelow ? { isCounted: true } : undefined)
+    const isVoided = isBelow && this.#own.some(isReceiptVoid)
+    const open =
+      openArticles(this.#mutations, this, news).get('P') ?? (isBelow && !isVoided ? { isCounted: true } : undefined)
     const comparedUntil =
       this.#mutations.find((_, index, all) => all.slice(index).every(({ synced }) => synced))?.createdAt ?? ''
     const theirs = yield* this.#listen(open, others)
-    if (isBelow && lastCount([...this.#own, ...theirs])) this.baseline += this.#soldBelow
+    if (isVoided || (isBelow && lastCount([...this.#own, ...theirs]))) this.baseline += this.#soldBelow
     this.#soldBelow = 0
-    const isCounted = this.#settle(stock - arrived, open, theirs)
+    const isCounted = this.#settle(stock - arrived, open, theirs) || isVoided
 
     const agreed = this.baseline
     if (isCounted) {
       this.stock += stock - arrived - agreed
       this.baseline = stock - arrived
-    } else this.#take(stockHeard(stock - arrived, agreed))
+    } else if (stock - arrived !== agreed) this.#take(stockHeard(stock - arrived, agreed))
     if (this.#parcel && parcels > this.#parcels) this.#parcel.isOpen = false
     this.baseline += arrived
     this.#parcels = parcels

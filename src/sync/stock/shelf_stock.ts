@@ -32,8 +32,6 @@ export interface Correction {
 export const BY_LAST_COUNT = 'Stock Opname: disesuaikan dengan hitungan terakhir'
 export const IN_LAST_COUNT = 'Stock Opname: sudah termasuk dalam hitungan terakhir'
 
-const RECEIPT_VOID = 'Pembatalan LPB '
-
 /**
  * What lies on the shelf. Goods that the count had missed, and that are sold all the same, leave nothing there, and not
  * less.
@@ -82,8 +80,12 @@ export function lastCount(movements: readonly Movement[]): Movement | undefined 
 }
 
 /** A void takes back what a delivery has brought. Every other correction moves nothing on the shelf. */
-function isOfBooks({ type, note }: Movement): boolean {
-  return !isMovement(type) || (isCorrection({ type }) && !note.startsWith(RECEIPT_VOID))
+function isOfBooks(movement: Movement): boolean {
+  return !isMovement(movement.type) || (isCorrection(movement) && !isReceiptVoid(movement))
+}
+
+export function isReceiptVoid({ note }: Movement): boolean {
+  return note.startsWith('Pembatalan LPB ')
 }
 
 /** What was a loss by a count is taken back as one, and what takes nothing off the profit gives it nothing. */
