@@ -186,6 +186,15 @@ test("a carton's pieces go with it when another article is picked, and typed one
   expect(fieldValue('lpb-qty-input')).toBe('24')
 })
 
+test('a new cost holds for what is scanned of the same article afterwards, a carton or a piece', async () => {
+  await open({ products: [{ ...kopi, barcodeDus: '18990011', dusQty: 24 }] })
+  scanKeys('18990011')
+  fill('lpb-cost-input', 3700)
+  for (const code of ['18990011', kopi.barcode]) scanKeys(code)
+  await save()
+  expect(pos.lpbRecords[0]?.items).toMatchObject([{ qty: 49, costPrice: 3700 }])
+})
+
 test('a cancelled delivery is entered anew under its number', async () => {
   await open()
   add(kopi, 10)

@@ -41,7 +41,9 @@ const CONTEXTS: Readonly<Record<string, SearchContext>> = {
     scannerTitle: 'Scan Barcode LPB (Faktur Masuk)',
     field: 'lpb-product-search',
     pick: (product, pieces) => {
-      writeFields({ 'lpb-cost-input': getEffectiveUnitCost(product) })
+      // More of a listed product has come at the cost that was typed for it.
+      const listed = shared.velLpbDraft.find(({ id }) => id === product.id)
+      writeFields({ 'lpb-cost-input': getEffectiveUnitCost(product, listed?.cost) })
       takePieces('lpb-qty-input', pieces, '')
     },
     choice: {
