@@ -89,6 +89,18 @@ test('thirty days of a busy shop are whole; a change is read only as far back as
   await receipts().toBe('6.202 Struk')
 })
 
+test('a void of today is in the stock ledger of a busy day, however old its delivery is', async ({
+  newDevice,
+  backend: { primary },
+}) => {
+  const made = { date: daysAgo(0), created_at: new Date() }
+  const sold = Array.from({ length: 300 }, (_, index) => ({ id: `M${index}`, type: 'OUT_SALE', ...made }))
+  const delivered = new Date(Date.now() - 40 * 86_400_000)
+  await primary.insert('stock_mutations', [...sold, { ...made, id: 'VOID', type: 'ADJUST', created_at: delivered }])
+  const home = await signInAsOwner(await openOwnerPage(await newDevice(), LINK))
+  expect(await inPage(home, (app) => app.dashboardData.mutations.some(({ id }) => id === 'VOID'))).toBe(true)
+})
+
 test('a period before the last month is fetched when it is chosen, and missed aloud until it is there', async ({
   newDevice,
   backend: { primary, mirror },

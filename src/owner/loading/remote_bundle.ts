@@ -141,11 +141,14 @@ async function followTable(
   if (!data) return { rows: [], isWhole: false }
   const isEnough = (rows: readonly PlainRecord[]) => {
     const { created_at: createdAt, date } = rows.at(-1) ?? {}
-    return reach === 'period' && timeOf(createdAt ?? date) < since
+    return reach === 'period' && Math.max(timeOf(createdAt), timeOf(date)) < since
   }
   if (!reach || data.length < first.limit || isEnough(data)) return { rows: data, isWhole: true }
   // From the top again, in an order without ties, or rows would fall between two pages.
-  const ofPeriod = { created_at: `gte.${new Date(since).toISOString()}`, order: `${BY_CREATION},id.desc` }
+  const from = `gte.${new Date(since).toISOString()}`
+  // A void bears the time of its delivery, which may be long ago, and the day on which it was made.
+  const made = first.order === BY_CREATION ? { created_at: from } : { or: `(created_at.${from},date.${from})` }
+  const ofPeriod = { ...made, order: `${BY_CREATION},id.desc` }
   const query = { ...further, ...(reach === 'all' ? { order: 'id.asc' } : ofPeriod) }
   const { rows, isWhole } = await readOn(store, name, query, isEnough)
   return { rows: [...data, ...rows], isWhole }
