@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test } from 'vitest'
 import { typeKeys } from '../../../test/support/keyboard.js'
 import { fieldValue, fill, mountPage, press } from '../../../test/support/page.js'
 import { kopi, mie, owner, reloadShop } from '../../../test/support/shop.js'
@@ -15,6 +15,8 @@ import { pos } from '../../store/state/pos.js'
 import { freshStock } from '../../sync/pull/other_tills.js'
 import { logisticsModalWidget as host } from '../host.js'
 import { countedLines, dropLines } from './count_list.js'
+
+afterEach(() => dropLines(countedLines))
 
 test('a count stands as it is typed while the latest stock is still on its way', async () => {
   const shop = await syncedShop({ user: owner, products: [kopi, mie] })
@@ -153,7 +155,6 @@ test('a saved count that agreed with the books follows them, and overrules no la
   await host.saveVelSo()
   await syncNow()
   expect([await shop.stocksOf(kopi), corrections()]).toMatchObject([[15, 15], [{ qty: 6 }]])
-  dropLines(countedLines)
 })
 
 test.each(DIALOGS)("in %s another till's count of the same goods is no sale", async (_, dialog) => {

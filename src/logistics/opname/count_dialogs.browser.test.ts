@@ -47,8 +47,10 @@ async function openShop(options: ShopOptions = {}) {
   dropLines(countedLines)
 }
 
-/** Between the last key of a hand and the scanner's first. */
-const aPause = () => new Promise((go) => setTimeout(go, 300))
+/** Between the last key of a hand and the scanner's first. The clock stands still then: a busy machine makes no pause. */
+function pause(): void {
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 300)
+}
 
 describe('the count of a list', () => {
   function count({ id }: ProductRecord, counted: number | string): void {
@@ -113,7 +115,7 @@ describe('the count of a list', () => {
       press('F6')
       scanKeys(counted.barcode)
       typeKeys(figure)
-      await aPause()
+      pause()
       for (const { barcode } of [untouched, mie]) scanKeys(barcode)
       await host.saveVelSo()
       await host.saveVelSo()
@@ -123,6 +125,16 @@ describe('the count of a list', () => {
       ])
     },
   )
+
+  test('what is sold elsewhere while a scan runs through a figure stays sold', async () => {
+    await openShop()
+    press('F6')
+    host.selectLogisticsProduct(kopi.id, 'so')
+    typeKeys('89')
+    await pos.saveRecords({ products: [{ ...kopi, stock: 10 }] })
+    host.setVelSoItemQty(kopi.id, '12', false)
+    expect([fieldValue('#so-items-list input'), linesOfNow()]).toMatchObject(['10', [{ physStock: 10 }]])
+  })
 
   test('a barcode from a scanner as slow as fingers counts nothing, whichever product had the field before', async () => {
     const products = [8, 897, 84].map((stock, at) => product(`P${at}`, { barcode: `899100210542${at}`, stock }))

@@ -23,8 +23,8 @@ const MOST_COUNTED = 999_999_999
  */
 export let countedLines: readonly StockOpnameLine[] = []
 
-/** What the last keys into a figure have made of its line. */
-let lastTyped: { from: StockOpnameLine; to: StockOpnameLine; at: number } | undefined
+/** What the last keys into a figure have made of its line, which had `held` in it before. */
+let lastTyped: { from: StockOpnameLine; held: string; to: StockOpnameLine; at: number } | undefined
 
 /** The list as it is shown and booked: whatever was sold since a count has left the shelf too. */
 export function linesOfNow(): StockOpnameLine[] {
@@ -114,23 +114,28 @@ function recount(
   const former = countedLines.find((line) => line.productId === productId)
   if (!former) return undefined
   const at = performance.now()
-  const from = lastTyped?.to === former && at - lastTyped.at < LONGEST_PAUSE_MS ? lastTyped.from : former
-  const entry = entryOf(figureFor(lineOfNow(former)), () => productOf(former))
+  const shown = lineOfNow(former)
+  const { from, held } =
+    lastTyped?.to === former && at - lastTyped.at < LONGEST_PAUSE_MS
+      ? lastTyped
+      : { from: former, held: String(shown.physStock ?? '') }
+  const entry = entryOf(figureFor(shown), () => productOf(former))
   const to = { ...former, entry, countedBy: actingCashier().name }
-  lastTyped = { from, to, at }
+  lastTyped = { from, held, to, at }
   return replaceLine(to)
 }
 
-/** The line as it had this figure, or one that follows the stock. */
+/** The line as it was before the scan, or one that follows the stock, which may have changed meanwhile. */
 function putBack(productId: string, figure: string): StockOpnameLine | undefined {
   const scanned = countedLines.find((line) => line.productId === productId)
   if (!scanned) return undefined
-  const former = lastTyped?.to === scanned ? lastTyped.from : scanned
+  if (lastTyped?.to === scanned && lastTyped.held === figure) return replaceLine(lastTyped.from)
   const untouched = { ...scanned, entry: undefined }
-  const line = [former, untouched].find((each) => String(lineOfNow(each).physStock) === figure)
   // Behind a slow scanner, the field gets what it held at its focus: for another product, or before a sale.
   const isCode = (scanned.entry?.figure ?? 0) > MOST_COUNTED
-  return line || isCode ? replaceLine(line ?? untouched) : undefined
+  const isMeant = (line: StockOpnameLine) => String(lineOfNow(line).physStock) === figure
+  const line = isCode ? untouched : [scanned, untouched].find(isMeant)
+  return line && replaceLine(line)
 }
 
 function replaceLine(line: StockOpnameLine): StockOpnameLine {
