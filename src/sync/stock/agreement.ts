@@ -48,7 +48,7 @@ export interface Agreement {
   comparedUntil?: string
   /** Until when it was on its way with a parcel. */
   packedUntil?: string
-  /** By how much this till has taken stocks of the primary below 0. It brings them back, unless somebody has counted them. */
+  /** By how much this till has taken stocks of the primary below 0. It brings back what nobody has counted or voided. */
   soldBelow?: ReadonlyMap<string, number>
   /** The row that tells which parcels of this till the primary has had, and what it said last. */
   tally?: { rowId: string; count: number; isShared?: boolean } | undefined
