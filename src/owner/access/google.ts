@@ -1,4 +1,5 @@
 import { PAGE_ADDRESSES, toPlainRecord, USER_ROLES } from '../../domain/index.js'
+import { AppBootstrapService } from '../../shell/bootstrap.js'
 import { getDeviceId } from '../../sync/connection/device_id.js'
 import {
   expectGoogleReturn,
@@ -57,6 +58,8 @@ async function signInWithTicket(ticket: string): Promise<boolean> {
   const answer = parseStoreSessionResponse(await jsonOf(response), response.status)
   const storeId = normalizeOwnerStoreId(answer.storeId)
   if (!answer.success || storeId === '') return false
+  // A new device is still being emptied, which would end the visit at once.
+  await AppBootstrapService.waitForCleanSlate().catch(() => {})
   keepToken(endpoint, storeId, answer.auth)
   openOwnerSession({ storeId, storeName: answer.storeName, role: USER_ROLES.OWNER })
   return true
