@@ -15,6 +15,12 @@ test.each<[string, LpbRecord, LpbRecord[], boolean]>([
   ['under its number on a later day', receipt('43', 'KOPI', { date: '2026-03-09' }), [wrong], false],
   ['after what was entered anew', receipt('44', 'KOPI'), [receipt('42', 'KOPI'), wrong], false],
   [
+    'under its number, after an earlier one of the same goods',
+    receipt('43', 'KOPI', { items: wrong.items.map((item) => ({ ...item, qty: 5 })) }),
+    [wrong, receipt('7', 'KOPI', { createdAt: '2026-02-28T01:00:00.000Z' })],
+    true,
+  ],
+  [
     'beside an older one of the same goods',
     receipt('42', 'KOPI'),
     [wrong, receipt('7', 'KOPI', { date: '2026-02-01' })],

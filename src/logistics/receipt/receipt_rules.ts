@@ -35,8 +35,11 @@ export function isSameInvoice(stored: LpbRecord, entered: ReceiptHeader): boolea
 
 /** The voided receipt that is entered anew, which is done once. */
 export function replacedBy(entered: LpbRecord, receipts: readonly LpbRecord[]): LpbRecord | undefined {
+  // What came before it, and happens to be the same goods, leaves the voided number free.
+  const isOlder = (other: LpbRecord, voided: LpbRecord) =>
+    isSameInvoice(voided, entered) && other.createdAt < voided.createdAt
   const isReplaced = (voided: LpbRecord) =>
-    receipts.some((other) => !isCancelledRecord(other) && isInPlaceOf(other, voided))
+    receipts.some((other) => !isCancelledRecord(other) && isInPlaceOf(other, voided) && !isOlder(other, voided))
   return receipts.find((each) => isCancelledRecord(each) && isInPlaceOf(entered, each) && !isReplaced(each))
 }
 

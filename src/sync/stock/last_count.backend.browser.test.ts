@@ -165,6 +165,14 @@ test('what another till has sold and received without a line counts by its time,
   expect(await posted('rpc/apply_stock_delta')).toHaveLength(parcels + 1)
 })
 
+test('a till is heard also when the first that it sells and receives sums to nothing', async () => {
+  const { posted } = await syncedShop()
+  await sellPastScreens(kopi, 4)
+  await moveStock({ type: 'IN_SUPPLIER', productId: kopi.id, qty: 4 })
+  for (const _ of [1, 2]) await syncNow()
+  expect(await posted('rpc/apply_stock_delta')).toHaveLength(1)
+})
+
 test('a count here stays booked when another till that has heard of it counts the same goods later', async () => {
   const { primary, deliverElsewhere, moveElsewhere, stocksOf } = await syncedShop()
   await moveElsewhere(mie, -1)

@@ -67,8 +67,8 @@ export async function sendParcel(link: SyncLink, sending: Agreement): Promise<Ba
 }
 
 /** Also what sums to nothing has its time, which tells another till whether its count has it in it. */
-export function hasMovedUnheard({ tally, parcel, packedUntil }: Agreement): boolean {
-  return tally !== undefined && packedUntil !== undefined && (parcel?.isOpen || lastMovedAt() > packedUntil)
+export function hasMovedUnheard({ tally, parcel, packedUntil = '' }: Agreement): boolean {
+  return tally !== undefined && (parcel?.isOpen || lastMovedAt() > packedUntil)
 }
 
 function lastMovedAt(): string {
