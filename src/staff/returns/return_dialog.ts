@@ -20,7 +20,7 @@ import { NO_SALE_CHOSEN, recentSaleChips, saleLines, saleNotFound } from './retu
 import { planReturn } from './return_plan.js'
 import { findTransactionForRetur, type ReturnRequest, returnsOfSale, saleNumber } from './return_rules.js'
 import { processReturPersisted, type ReturnResult } from './return_save.js'
-import { areQuantitiesReturnable, selectedItems, selection, selectSale } from './return_selection.js'
+import { areQuantitiesReturnable, recalcReturRefund, selectedItems, selection, selectSale } from './return_selection.js'
 
 export const RETURN_DIALOG = 'vel-modal-retur'
 
@@ -86,6 +86,8 @@ export async function searchTransactionForRetur(): Promise<void> {
 export function loadTransactionDetails(sale: TransactionRecord): void {
   selectSale(sale)
   renderInto(LINES, saleLines(sale, returnsOfSale(sale, pos.returns)))
+  // Another till may have been paid the debt that this return would go against.
+  void callGlobal('hearOtherTills')?.then(recalcReturRefund)
 }
 
 export async function processReturFromUI(approver?: EmployeeRecord): Promise<void> {

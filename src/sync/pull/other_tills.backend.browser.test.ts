@@ -57,6 +57,19 @@ test("the other till's sale of a minute ago is found for a return, unless that t
   expect(pos.returns.map(({ id }) => id)).toEqual([refund.id])
 })
 
+test('the cash to hand out for a return counts what the other till has just been paid', async () => {
+  const items = [{ productId: kopi.id, name: kopi.name, price: 10_000, qty: 2 }]
+  const sale = { id: 'TRX-1', items, subtotal: 20_000, grandTotal: 20_000 }
+  const lent = { ...debt, trxId: sale.id }
+  const { primary } = await syncedShop({ user: storeHead, transactions: [sale], kasbonRecords: [lent] })
+  mountPage()
+  await primary.insert('kasbon_payments', [paid])
+  callGlobal('openReturModal')
+  click('vel-retur-check-0')
+  expect(textOf('vel-retur-cash-refund')).toBe('Rp 0')
+  await expect.poll(() => textOf('vel-retur-cash-refund')).toBe('Rp 10.000')
+})
+
 test('what the other till has just received is refused once, and then sold', async () => {
   const { moveElsewhere } = await syncedShop({ products: [{ ...kopi, stock: 0 }] })
   mountPage()
