@@ -165,6 +165,22 @@ test('what another till has sold and received without a line counts by its time,
   expect(await posted('rpc/apply_stock_delta')).toHaveLength(parcels + 1)
 })
 
+test.each([
+  ['today', 0, -2],
+  ['last week', 7, 0],
+])('what two tills have sold too much of stays missing behind a void of %s, or not', async (_, days, stock) => {
+  const createdAt = new Date(Date.now() - days * 86_400_000).toISOString()
+  const takenBack = { type: 'ADJUST', productId: kopi.id, qty: -5, note: 'Pembatalan LPB 1 (-5 pcs)', createdAt }
+  const { moveElsewhere, stocksOf } = await syncedShop({
+    products: [{ ...kopi, stock: 2 }],
+    mutations: [{ ...takenBack, id: 'V', synced: true }],
+  })
+  await moveElsewhere(kopi, -2)
+  await sellPastScreens(kopi, 2)
+  for (const _ of [1, 2]) await syncNow()
+  expect(await stocksOf(kopi)).toEqual([stock, stock])
+})
+
 test('a till is heard also when the first that it sells and receives sums to nothing', async () => {
   const { posted } = await syncedShop()
   await sellPastScreens(kopi, 4)

@@ -1,4 +1,4 @@
-import { type PlainRecord, type StockMutationRecord, toTrimmedText } from '../../domain/index.js'
+import { formatDateIso, type PlainRecord, type StockMutationRecord, toTrimmedText } from '../../domain/index.js'
 import type { Refusal } from '../../store/disk/writing/write_records.js'
 import { pos } from '../../store/state/pos.js'
 import type { StockMutationRequest } from '../../store/stock/move_stock.js'
@@ -51,9 +51,11 @@ export async function settleCounts(
   const settled: SettledCounts = { countedHere: new Set(), counted: new Set() }
   const { rowIds, comparedUntil = '', soldBelow = new Map<string, number>() } = agreement
   const open = openArticles(pos.mutations, agreement, heardTills)
+  const today = formatDateIso()
   for (const [id, own] of movementsSinceCount(pos.mutations, soldBelow.keys())) {
-    // What was sold of a delivery before its void is missing until it is entered anew: that isn't brought back to 0.
-    if (own.some(isReceiptVoid)) for (const ids of Object.values(settled)) ids.add(id)
+    // What was sold of a delivery before its void is missing until it is entered anew that day, and isn't brought back to 0.
+    if (own.some((each) => isReceiptVoid(each) && each.date === today))
+      for (const ids of Object.values(settled)) ids.add(id)
     else open.set(id, { since: lastCount(own)?.timestamp ?? daysAgo(LONGEST_UNHEARD_DAYS), isCounted: true })
   }
   if (open.size === 0) return settled
