@@ -87,7 +87,7 @@ export function loadTransactionDetails(sale: TransactionRecord): void {
   selectSale(sale)
   renderInto(LINES, saleLines(sale, returnsOfSale(sale, pos.returns)))
   // Another till may have been paid the debt that this return would go against.
-  void callGlobal('hearOtherTills')?.then(recalcReturRefund)
+  void pos.loaded.documents.then(() => callGlobal('hearOtherTills')).then(recalcReturRefund)
 }
 
 export async function processReturFromUI(approver?: EmployeeRecord): Promise<void> {

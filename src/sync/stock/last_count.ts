@@ -53,7 +53,8 @@ export async function settleCounts(
   const open = openArticles(pos.mutations, agreement, heardTills)
   const today = formatDateIso()
   for (const [id, own] of movementsSinceCount(pos.mutations, soldBelow.keys())) {
-    // What was sold of a delivery before its void is missing until it is entered anew that day, and isn't brought back to 0.
+    // What was sold of a delivery before its void is missing until it is entered anew that day: like a counted stock, it
+    // isn't brought back to 0.
     if (own.some((each) => isReceiptVoid(each) && each.date === today))
       for (const ids of Object.values(settled)) ids.add(id)
     else open.set(id, { since: lastCount(own)?.timestamp ?? daysAgo(LONGEST_UNHEARD_DAYS), isCounted: true })
