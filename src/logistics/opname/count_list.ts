@@ -4,6 +4,7 @@ import { toast } from '../../shell/notices/toast.js'
 import { byId, focusField, setTone, writeFields, writeText } from '../../shell/page_elements.js'
 import { redrawInPlace } from '../../shell/redraw.js'
 import { LONGEST_PAUSE_MS } from '../../shell/scans/key_run.js'
+import { MOST_DIGITS } from '../../shell/scans/long_figures.js'
 import { actingCashier } from '../../store/state/acting_cashier.js'
 import { freshStock } from '../../sync/pull/other_tills.js'
 import { productOnShelf } from '../common/ledger_product.js'
@@ -15,8 +16,6 @@ import { entryOf } from './entry.js'
 
 export const SEARCH = 'so-product-search'
 const CARDS = 'so-items-list'
-/** More is a barcode. */
-const MOST_COUNTED = 999_999_999
 
 /**
  * The newest first. Only a changed count makes a new line, by which a save tells it from the one that it has booked.
@@ -132,7 +131,7 @@ function putBack(productId: string, figure: string): StockOpnameLine | undefined
   if (lastTyped?.to === scanned && lastTyped.held === figure) return replaceLine(lastTyped.from)
   const untouched = { ...scanned, entry: undefined }
   // Behind a slow scanner, the field gets what it held at its focus: for another product, or before a sale.
-  const isCode = (scanned.entry?.figure ?? 0) > MOST_COUNTED
+  const isCode = String(scanned.entry?.figure ?? '').length > MOST_DIGITS
   const isMeant = (line: StockOpnameLine) => String(lineOfNow(line).physStock) === figure
   const line = isCode ? untouched : [scanned, untouched].find(isMeant)
   return line && replaceLine(line)

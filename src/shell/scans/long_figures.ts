@@ -7,7 +7,7 @@ import { isProductCode } from './known_codes.js'
 import { writeAsTyped } from './write_search.js'
 
 /** Nobody counts or pays more than that. */
-const MOST_DIGITS = 9
+export const MOST_DIGITS = 9
 
 const heldBefore = new WeakMap<HTMLInputElement, string>()
 

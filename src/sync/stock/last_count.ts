@@ -55,9 +55,10 @@ export async function settleCounts(
   for (const [id, own] of movementsSinceCount(pos.mutations, soldBelow.keys())) {
     // What was sold of a delivery before its void is missing until it is entered anew that day: like a counted stock, it
     // isn't brought back to 0.
-    if (own.some((each) => isReceiptVoid(each) && each.date === today))
-      for (const ids of Object.values(settled)) ids.add(id)
-    else open.set(id, { since: lastCount(own)?.timestamp ?? daysAgo(LONGEST_UNHEARD_DAYS), isCounted: true })
+    if (own.some((each) => isReceiptVoid(each) && each.date === today)) {
+      settled.countedHere.add(id)
+      settled.counted.add(id)
+    } else open.set(id, { since: lastCount(own)?.timestamp ?? daysAgo(LONGEST_UNHEARD_DAYS), isCounted: true })
   }
   if (open.size === 0) return settled
 
