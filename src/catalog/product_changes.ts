@@ -55,7 +55,10 @@ export function changedCopies(products: readonly ProductRecord[], change: Partia
   return products.map((product) => ({ ...product, ...change, updatedAt, synced: false }))
 }
 
-/** Sets their stock to 0. For all tills that is a count: an older one must not bring the stock back. */
+/**
+ * Sets their stock to 0. For all tills that is a count, since an older one must not bring the stock back. They know by the
+ * first words of its reason that nobody has been at the shelf.
+ */
 export function emptied(products: readonly ProductRecord[], reason: string): StockMutationRequest[] {
   return products
     .filter(({ stock }) => stock !== 0)

@@ -98,6 +98,7 @@ export { domainGlobals } from './globals.js'
 export { calculateDiscount, readDiscountType, readDiscountValue } from './goods/discount.js'
 export { LpbModel } from './goods/goods_receipt_model.js'
 export {
+  DAYS_TO_ENTER_ANEW,
   type LpbLine,
   type LpbRecord,
   normalizeLpbRecord,

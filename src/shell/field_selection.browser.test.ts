@@ -44,6 +44,30 @@ test('a double press in a search of two words marks both', async () => {
   expect(fieldValue('lpb-product-search')).toBe('kopi')
 })
 
+test.each([
+  ['an amount', 'vel-cashdrop-amount', '50.000'],
+  ['a quantity', 'lpb-qty-input', '50000'],
+  ['a search, which goes on,', 'lpb-product-search', '4000050000'],
+])('%s that was typed, pressed once more and typed anew', async (_, id, after) => {
+  callGlobal('openVelModal', element(id).closest('.overlay')?.id ?? '')
+  await userEvent.click(element(id))
+  typeKeys('40000')
+  await userEvent.click(element(id))
+  typeKeys('50000')
+  expect(fieldValue(id)).toBe(after)
+})
+
+test.each(['vel-cashdrop-amount', 'lpb-qty-input'])('digits that a mouse has marked in %s stay marked', async (id) => {
+  callGlobal('openVelModal', element(id).closest('.overlay')?.id ?? '')
+  await userEvent.click(element(id))
+  typeKeys('456')
+  await userEvent.keyboard('{Shift>}{ArrowLeft}{ArrowLeft}{/Shift}')
+  element(id).click()
+  await new Promise((resolve) => setTimeout(resolve))
+  typeKeys('9')
+  expect(fieldValue(id)).toBe('49')
+})
+
 test('a quantity in the cart is typed anew, however often it is pressed', async () => {
   scan(kopi)
   const quantity = element('#pos-items-table-body input')
@@ -75,7 +99,8 @@ test.each([
   await userEvent.click(element(field))
   typeKeys('kopi')
   const results = '#pos-live-scroll-container [data-product-id], .search-results:not(.hidden) [data-product-id]'
-  await expect.poll(() => document.querySelectorAll(results).length).toBe(1)
+  const shown = () => [...document.querySelectorAll(results)].filter((result) => result.checkVisibility())
+  await expect.poll(() => shown().length).toBe(1)
   if (way === 'Escape') await userEvent.keyboard('{Escape}')
   else {
     closeTopLayer()

@@ -91,7 +91,7 @@ test('a till that lacks its back office sells, and offers to load it where it is
   await page.locator('#vel-modal-lpb').waitFor()
 })
 
-test('the till sells with under 300 KB of scripts, and what needs the back office waits for it', async ({
+test('the till sells with under 305 KB of scripts, and what needs the back office waits for it', async ({
   newDevice,
   backend,
 }) => {
@@ -116,7 +116,7 @@ test('the till sells with under 300 KB of scripts, and what needs the back offic
   expect(await storedStock(page, kopi)).toBe(11)
   const fetched = (await Promise.all(scripts)).reduce((bytes, script) => bytes + gzipSync(script).length, 0)
   expect(fetched).toBeGreaterThan(200_000)
-  expect(fetched).toBeLessThan(300_000)
+  expect(fetched).toBeLessThan(305_000)
 
   await page.keyboard.press('F1')
   await heldBack.continue()

@@ -85,6 +85,16 @@ export async function answerConfirm(answer: 'yes' | 'no'): Promise<string> {
   return question
 }
 
+/** The same for a question with several ways on, of which one is named. */
+export async function answerWhich(way: string): Promise<string> {
+  const dialog = await openQuestion()
+  const question = textOf(`#${dialog.id} .velmoran-confirm-dialog__message`)
+  const button = [...dialog.querySelectorAll('button')].find(({ textContent }) => textContent === way)
+  if (!button) throw new Error(`The question has no "${way}".`)
+  click(button)
+  return question
+}
+
 /** The same for a question that is answered in writing. */
 export async function answerInWriting(text: string): Promise<string> {
   const dialog = await openQuestion()

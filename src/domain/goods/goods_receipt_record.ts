@@ -88,6 +88,9 @@ export function normalizeLpbRecord(row: unknown, storeId?: unknown): LpbRecord {
   })
 }
 
+/** Voided goods are entered anew within so many days, or never. */
+export const DAYS_TO_ENTER_ANEW = 3
+
 /** How the note of a movement begins that belongs to a receipt's void, also in the backend. Its quantity follows. */
 export function receiptVoidNote(receiptId: string): string {
   return `Pembatalan LPB ${receiptId} (`

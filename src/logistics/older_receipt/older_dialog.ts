@@ -13,6 +13,7 @@ import { onScan } from '../../shell/scans/enter_code.js'
 import { pos } from '../../store/state/pos.js'
 import { type DocumentStamp, olderStamp } from '../common/document_stamp.js'
 import { suggestSuppliers } from '../common/suppliers.js'
+import { hearOfVoids } from '../receipt/goods_origin.js'
 import { RECEIVE_GOODS } from '../receipt/receipt_dialog.js'
 import type { ReceiptHeader } from '../receipt/receipt_rules.js'
 import { receiptSave, saveReceipt } from '../receipt/save_receipt.js'
@@ -62,6 +63,7 @@ function openMutationModal(): Promise<void> {
 }
 
 function executeOpenMutationModal(): void {
+  hearOfVoids()
   emptyDraft()
   clearLpbProductSelection()
   refreshLpbSupplierList()

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { answerConfirm, fill, mountPage, press, toastText } from '../../../test/support/page.js'
+import { answerConfirm, answerWhich, fill, mountPage, press, toastText } from '../../../test/support/page.js'
 import { plugInPrinter } from '../../../test/support/printer.js'
 import { kopi, owner, STORE_ID, testShop } from '../../../test/support/shop.js'
 import { listedProduct, moveStock, sellPastScreens, syncedShop, syncNow } from '../../../test/support/sync.js'
@@ -103,7 +103,7 @@ test.each([
     expect(listedProduct(kopi)?.stock).toBe(12)
     expect(toastText()).toContain('Stok yang sudah dihitung sejak barang datang tidak berubah.')
     expect(computeStockOpnameFinancialImpact(pos.mutations).netPcs).toBe(0)
-    await receive(...right)
+    await Promise.all([receive(...right), answerWhich('Pengganti faktur INV-001')])
     expect(listedProduct(kopi)?.stock).toBe(12)
     line.mockRestore()
     for (const _ of [1, 2]) await syncNow()
@@ -125,7 +125,7 @@ test.each([
   await syncNow()
   await Promise.all([host.voidVelLpb(pos.lpbRecords[0]?.id ?? ''), answerConfirm('yes')])
   for (const _ of [1, 2]) await syncNow()
-  await receive('001')
+  await Promise.all([receive('001'), answerWhich('Pengganti faktur INV-001')])
   for (const _ of [1, 2]) await syncNow()
   expect(await stocksOf(kopi)).toEqual([0, 0])
 })

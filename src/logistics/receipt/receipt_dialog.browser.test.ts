@@ -3,6 +3,7 @@ import type { ShopOptions } from '../../../test/support/device.js'
 import { scanKeys, typeKeys } from '../../../test/support/keyboard.js'
 import {
   answerConfirm,
+  answerWhich,
   approveAs,
   click,
   fieldValue,
@@ -32,6 +33,7 @@ import {
 } from '../../../test/support/shop.js'
 import { isCancelledRecord, type ProductRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
+import { isModalDialogOpen, refuseQuestion } from '../../shell/dialogs/confirm_dialog.js'
 import { transactionRepository } from '../../store/repositories/transaction_repository.js'
 import { pos } from '../../store/state/pos.js'
 import { logisticsModalWidget as host } from '../host.js'
@@ -195,14 +197,27 @@ test('a new cost holds for what is scanned of the same article afterwards, a car
   expect(pos.lpbRecords[0]?.items).toMatchObject([{ qty: 49, costPrice: 3700 }])
 })
 
-test('a cancelled delivery is entered anew under its number', async () => {
+test('a cancelled delivery is entered anew under its number, once somebody has said that it is the same', async () => {
   await open()
   add(kopi, 10)
   await save()
-  await Promise.all([host.voidVelLpb('INV-77'), answerConfirm('yes')])
+  const [asked] = await Promise.all([answerConfirm('yes'), host.voidVelLpb('INV-77')])
+  expect(asked).toContain('Barang yang sudah dihitung sejak datang tetap sesuai hitungannya.')
   press('F7')
   add(kopi, 1)
-  await save()
+  const leaving = save()
+  await expect.poll(isModalDialogOpen).toBe(true)
+  scanKeys(mie.barcode)
+  expect(isModalDialogOpen()).toBe(true)
+  refuseQuestion()
+  await leaving
+  expect([isVisible('lpb-tab-content-form'), fieldValue('lpb-invoice-no'), pos.lpbRecords.length]).toEqual([
+    true,
+    '77',
+    1,
+  ])
+  const [question] = await Promise.all([answerWhich('Pengganti faktur INV-77'), save()])
+  expect(question).toContain('INV-77 (Distributor, ')
   expect(toastText()).toContain('Faktur LPB #INV-77 (TUNAI) Disimpan')
   expect(pos.lpbRecords.map((receipt) => [receipt.id, isCancelledRecord(receipt)])).toEqual([
     [`${RECEIPT_ID}-2`, false],

@@ -20,6 +20,7 @@ import { closeSearch, isSearchSettled } from '../search/catalog_search.js'
 import { shared, withSharedFields } from '../shared_fields.js'
 import { addLpbItemFromSearch, clearPendingLine, removeVelLpbItem, renderVelLpbDraftTable } from './draft_form.js'
 import { itemOf, withoutLines } from './draft_rules.js'
+import { hearOfVoids } from './goods_origin.js'
 import { printVelLpbReceiptById, RECEIPT_DIALOG, renderVelLpbHistory, toggleVelLpbDetail } from './receipt_history.js'
 import { COUNTED_SINCE, isSameInvoice, type ReceiptHeader, UNNAMED_SUPPLIER, unusedId } from './receipt_rules.js'
 import { executeVoidVelLpb, voidVelLpb } from './receipt_void.js'
@@ -33,6 +34,7 @@ export const RECEIVE_GOODS: Guard = {
 
 /** An unsaved receipt stays as it was left. */
 export function initVelLpbModal(): void {
+  hearOfVoids()
   switchVelLpbTab('form')
   closeSearch('lpb')
   refreshVelSupplierDatalist()

@@ -1,31 +1,50 @@
 import { expect, test } from 'vitest'
-import { type LpbRecord, normalizeLpbRecord } from '../../domain/index.js'
-import { replacedBy } from './receipt_rules.js'
+import { type LpbRecord, normalizeLpbRecord, normalizeStockMutationRecord } from '../../domain/index.js'
+import { awaitingReplacement, deliveredAt, replacementNote } from './receipt_rules.js'
 
-const receipt = (invoiceNo: string, productId: string, fields?: Partial<LpbRecord>) =>
-  normalizeLpbRecord({ id: invoiceNo, invoiceNo, date: '2026-03-02', items: [{ productId, qty: 12 }], ...fields })
+const receipt = (id: string, productId: string, fields: object = {}) =>
+  normalizeLpbRecord({ id, invoiceNo: id, items: [{ productId, barcode: `8${productId}`, qty: 12 }], ...fields })
+const voidedOn = (day: string) => ({ note: `[DIBATALKAN] Oleh Budi (K1) (${day}) | titip` })
 
-const wrong = receipt('43', 'KOPI', { date: '2026-03-01', note: '[DIBATALKAN] Oleh Budi (2026-03-02) | titip' })
+const now = Date.parse('2026-03-05T01:00:00+07:00')
+const wrong = receipt('43', 'KOPI', voidedOn('2026-03-02'))
+const replacement = receipt('44', 'KOPI', { note: replacementNote(wrong) })
 
-test.each<[string, LpbRecord, LpbRecord[], boolean]>([
-  ['under its number', receipt('43', 'TEH'), [wrong], true],
-  ['under the right number', receipt('42', 'KOPI'), [wrong], true],
-  ['that has nothing to do with it', receipt('42', 'TEH'), [wrong], false],
-  ['of more of its goods', receipt('42', 'KOPI', { items: [...wrong.items, ...wrong.items] }), [wrong], false],
-  ['under its number on a later day', receipt('43', 'KOPI', { date: '2026-03-09' }), [wrong], false],
-  ['after what was entered anew', receipt('44', 'KOPI'), [receipt('42', 'KOPI'), wrong], false],
+test.each<[string, LpbRecord, LpbRecord[], string[]]>([
+  ['of an article of a voided one', receipt('77', 'KOPI'), [wrong], ['43']],
   [
-    'under its number, after an earlier one of the same goods',
-    receipt('43', 'KOPI', { items: wrong.items.map((item) => ({ ...item, qty: 5 })) }),
-    [wrong, receipt('7', 'KOPI', { createdAt: '2026-02-28T01:00:00.000Z' })],
-    true,
+    'of an article that has got another id since',
+    receipt('77', 'X', { items: [{ barcode: '8KOPI' }] }),
+    [wrong],
+    ['43'],
+  ],
+  ['of other goods, under the same number', receipt('43', 'TEH'), [wrong], []],
+  ['four days after the void', receipt('77', 'KOPI'), [receipt('43', 'KOPI', voidedOn('2026-03-01'))], []],
+  ['beside one that stands', receipt('77', 'KOPI'), [receipt('43', 'KOPI', { note: 'titip (2026-03-05)' })], []],
+  ['after the replacement', receipt('77', 'KOPI'), [replacement, wrong], []],
+  [
+    'after a replacement that was voided too',
+    receipt('77', 'KOPI'),
+    [{ ...replacement, note: `${voidedOn('2026-03-04').note} | ${replacement.note}` }, wrong],
+    ['44'],
   ],
   [
-    'beside an older one of the same goods',
-    receipt('42', 'KOPI'),
-    [wrong, receipt('7', 'KOPI', { date: '2026-02-01' })],
-    true,
+    'of articles of two voided ones',
+    receipt('77', 'KOPI'),
+    [receipt('42', 'KOPI', voidedOn('2026-03-05')), wrong],
+    ['42', '43'],
   ],
-])('a delivery %s takes the place of a voided one, or not', (_, entered, receipts, isReplacement) => {
-  expect(replacedBy(entered, receipts)).toBe(isReplacement ? wrong : undefined)
+])('a delivery %s may take the place of %#', (_, { items }, receipts, awaited) => {
+  expect(awaitingReplacement(items, receipts, now).map(({ id }) => id)).toEqual(awaited)
+})
+
+test('what takes the place of others came when those came, also where another till has entered both', () => {
+  const [first, second] = [
+    { ...wrong, createdAt: '2026-03-01T02:00:00.000Z' },
+    { ...replacement, createdAt: '2026-03-02T02:00:00.000Z' },
+  ]
+  expect(deliveredAt(second, [second, first], [])).toBe(first.createdAt)
+  const timestamp = '2026-03-01T02:00:01.000Z'
+  const own = normalizeStockMutationRecord({ id: 'M', type: 'IN_SUPPLIER', qty: 12, lpbId: first.id, timestamp })
+  expect(deliveredAt(second, [second, first], [own])).toBe(timestamp)
 })

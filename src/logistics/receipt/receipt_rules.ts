@@ -1,4 +1,5 @@
 import {
+  DAYS_TO_ENTER_ANEW,
   formatDateIso,
   generateMillisecondId,
   isCancelledRecord,
@@ -23,6 +24,9 @@ export interface VoidedReceipt extends LpbRecord {
 export const UNNAMED_SUPPLIER = 'Distributor'
 export const COUNTED_SINCE = 'Stok yang sudah dihitung sejak barang datang tidak berubah.'
 
+const NOTE_END = ' | '
+const DAY_MS = 86_400_000
+
 /**
  * Numbers belong to their supplier, and are one in any spelling: "INV-77", "inv-77" and "77". Entered without a
  * supplier, a number may be anybody's.
@@ -33,30 +37,29 @@ export function isSameInvoice(stored: LpbRecord, entered: ReceiptHeader): boolea
   return suppliers.includes(plainText(UNNAMED_SUPPLIER)) || suppliers[0] === suppliers[1]
 }
 
-/** The voided receipt that is entered anew, which is done once. */
-export function replacedBy(entered: LpbRecord, receipts: readonly LpbRecord[]): LpbRecord | undefined {
-  // What came before it, and happens to be the same goods, leaves the voided number free.
-  const isOlder = (other: LpbRecord, voided: LpbRecord) =>
-    isSameInvoice(voided, entered) && other.createdAt < voided.createdAt
-  const isReplaced = (voided: LpbRecord) =>
-    receipts.some((other) => !isCancelledRecord(other) && isInPlaceOf(other, voided) && !isOlder(other, voided))
-  return receipts.find((each) => isCancelledRecord(each) && isInPlaceOf(entered, each) && !isReplaced(each))
+/** The voided receipts whose goods these may be. Whether they are, only people know. */
+export function awaitingReplacement(
+  items: readonly LpbLine[],
+  receipts: readonly LpbRecord[],
+  now = Date.now(),
+): LpbRecord[] {
+  const since = formatDateIso(now - DAYS_TO_ENTER_ANEW * DAY_MS)
+  const isAwaited = (receipt: LpbRecord) =>
+    isCancelledRecord(receipt) && voidDayOf(receipt) >= since && !receipts.some((each) => takesPlaceOf(each, receipt))
+  return receipts.filter((receipt) => isAwaited(receipt) && receipt.items.some((item) => isAmong(items, item)))
 }
 
-/**
- * On the day of the void. Later, its number is that of another delivery. And where the number or the supplier was the
- * mistake, all its goods come again.
- */
-function isInPlaceOf(entered: LpbRecord, voided: LpbRecord): boolean {
-  if (!voided.note.includes(voidDay(entered.date))) return false
-  return isSameInvoice(voided, entered) || goodsOf(entered) === goodsOf(voided)
+/** The mark in the note of a receipt that is entered in the place of a voided one. The other tills read it. */
+export function replacementNote({ id }: LpbRecord): string {
+  return `Pengganti faktur ${id}`
 }
 
-function goodsOf({ items }: LpbRecord): string {
-  return items
-    .map(({ productId, qty }) => `${productId} ${qty}`)
-    .sort()
-    .join()
+function takesPlaceOf({ note }: LpbRecord, voided: LpbRecord): boolean {
+  return note.split(NOTE_END).includes(replacementNote(voided))
+}
+
+function isAmong(items: readonly LpbLine[], { productId, barcode }: LpbLine): boolean {
+  return items.some((item) => item.productId === productId || (barcode !== '' && item.barcode === barcode))
 }
 
 /** The id, or the id with a number behind it where another supplier's receipt has it. */
@@ -81,9 +84,18 @@ export function receivedQty({ totalQty, items }: LpbRecord): number {
   return totalQty || sumReceivedQty(items)
 }
 
-/** When its goods came, which for an invoice that is entered anew is long before that. */
-export function deliveredAt({ id, createdAt }: LpbRecord, mutations: readonly StockMutationRecord[]): string {
-  return mutations.find(({ lpbId, type }) => lpbId === id && type === 'IN_SUPPLIER')?.timestamp ?? createdAt
+/** When its goods came. What takes the place of a voided receipt came with that. */
+export function deliveredAt(
+  receipt: LpbRecord,
+  receipts: readonly LpbRecord[],
+  mutations: readonly StockMutationRecord[],
+): string {
+  const came = mutations.find(({ lpbId, type }) => lpbId === receipt.id && type === 'IN_SUPPLIER')
+  if (came) return came.timestamp
+  // Of what the other till has entered, only the receipts are known here.
+  const others = receipts.filter(({ id }) => id !== receipt.id)
+  const voided = others.find((each) => takesPlaceOf(receipt, each))
+  return voided ? deliveredAt(voided, others, mutations) : receipt.createdAt
 }
 
 export function deliveryOf(item: LpbLine, receipt: ReceiptHeader, note: string): StockMutationRequest {
@@ -107,20 +119,25 @@ export function reversalsOf(receipt: LpbRecord, operator: string, countedAt: str
 }
 
 export function voided(receipt: LpbRecord, operator: string, now: Date): VoidedReceipt {
-  const mark = `[DIBATALKAN] Oleh ${operator} ${voidDay(formatDateIso(now))}`
+  const mark = `[DIBATALKAN] Oleh ${operator} (${formatDateIso(now)})`
   return {
     ...receipt,
     status: 'VOID',
     voidedAt: now.toISOString(),
     voidedBy: operator,
-    note: receipt.note ? `${mark} | ${receipt.note}` : mark,
+    note: joinNotes(mark, receipt.note),
     synced: false,
     cloudSynced: false,
   }
 }
 
-function voidDay(date: string): string {
-  return `(${date})`
+/** The day stands in the note alone once the receipt has been stored. */
+function voidDayOf({ note }: LpbRecord): string {
+  return /^\[DIBATALKAN\] .*?\((\d{4}-\d\d-\d\d)\)/.exec(note)?.[1] ?? ''
+}
+
+export function joinNotes(...notes: readonly string[]): string {
+  return notes.filter(Boolean).join(NOTE_END)
 }
 
 function movementOf({ productId, barcode, name, costPrice }: LpbLine, receipt: ReceiptHeader): StockMutationRequest {

@@ -34,7 +34,7 @@ export async function executeVoidVelLpb(lpbId: string, approver: EmployeeRecord 
   const receiptsRead = pullReceipts()
   const isConfirmed = await showAppConfirmDialog({
     title: `Batalkan LPB ${receipt.id}?`,
-    message: `Stok dari ${receipt.items.length} produk (${receivedQty(receipt)} qty) pada faktur ini akan dibalik otomatis lewat Mutasi Penyesuaian (ADJUST) tanpa mengurangi Profit. Anda dapat input ulang faktur LPB yang benar setelahnya.`,
+    message: `Stok dari ${receipt.items.length} produk (${receivedQty(receipt)} qty) pada faktur ini akan dibalik otomatis lewat Mutasi Penyesuaian (ADJUST) tanpa mengurangi Profit. Anda dapat input ulang faktur LPB yang benar setelahnya.\n\nBarang yang sudah dihitung sejak datang tetap sesuai hitungannya. Barang yang kembali ke supplier dicatat lewat "Retur Supplier" di menu Barang Rusak, bukan dengan pembatalan ini.`,
     confirmLabel: 'Ya, batalkan LPB',
     variant: 'danger',
   })
@@ -48,7 +48,7 @@ async function reverse(id: string, operator: string): Promise<void> {
     const receipt = findReceipt(pos.lpbRecords, id)
     if (!receipt) return { error: NO_SUCH_RECEIPT }
     return {
-      requests: reversalsOf(receipt, operator, deliveredAt(receipt, pos.mutations)),
+      requests: reversalsOf(receipt, operator, deliveredAt(receipt, pos.lpbRecords, pos.mutations)),
       document: { list: 'lpbRecords', record: voided(receipt, operator, new Date()), isSaved: isCancelledRecord },
       storeId: resolveCurrentStoreId(pos.settings.storeId),
       operator,

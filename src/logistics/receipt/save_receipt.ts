@@ -9,7 +9,8 @@ import { ledgerProductId, productOnShelf } from '../common/ledger_product.js'
 import { areQuantitiesMeant } from '../common/odd_quantity.js'
 import { refreshStockScreens } from '../common/stock_screens.js'
 import { priced } from './draft_rules.js'
-import { deliveredAt, deliveryOf, type ReceiptHeader, receiptOf, replacedBy } from './receipt_rules.js'
+import { askForOrigin } from './goods_origin.js'
+import { deliveredAt, deliveryOf, joinNotes, type ReceiptHeader, receiptOf, replacementNote } from './receipt_rules.js'
 
 export interface Delivery {
   header: ReceiptHeader
@@ -30,31 +31,35 @@ export interface SavedReceipt {
   isCounted: boolean
 }
 
-/** Books the receipt with its stock and costs, all or nothing. Without an answer, the user has been told why. */
+/** Books the receipt with its stock and costs, all or nothing. Without an answer, the user knows why. */
 export async function saveReceipt(delivery: Delivery): Promise<SavedReceipt | undefined> {
   const { header, movementNote, skipCloudSync = false, freeId = () => header.id } = delivery
   const { storeId, date, time, operator, invoiceNo } = header
   if (!areQuantitiesMeant(delivery.items)) return undefined
   const enteredAlready = `Nomor faktur ${invoiceNo} sudah pernah disimpan. Stok tidak diubah.`
   let id: string | undefined
-  const saved = await receiptSave.run(() =>
-    saveStockDocument(() => {
+  const saved = await receiptSave.run(async () => {
+    const booked = (item: LpbLine) => ({ ...item, productId: ledgerProductId(item.productId, storeId) })
+    await pos.loaded.documents
+    const origin = freeId() ? await askForOrigin(delivery.items.map(settled).map(booked)) : {}
+    if (!origin) return undefined
+    const { replaced } = origin
+    return saveStockDocument(() => {
       id = freeId()
       if (!id) return { error: enteredAlready }
       const numbered = { ...header, id }
       const items = delivery.items.map(settled)
-      const booked = items.map((item) => ({ ...item, productId: ledgerProductId(item.productId, storeId) }))
-      const record = receiptOf(numbered, booked)
-      const voided = replacedBy(record, pos.lpbRecords)
-      const came = voided && { countedAt: deliveredAt(voided, pos.mutations) }
+      const came = replaced && { countedAt: deliveredAt(replaced, pos.lpbRecords, pos.mutations) }
+      const note = joinNotes(replaced ? replacementNote(replaced) : '', header.note)
       return {
         requests: items.map((item) => ({ ...deliveryOf(item, numbered, movementNote), ...came })),
-        document: { list: 'lpbRecords', record },
+        document: { list: 'lpbRecords', record: receiptOf({ ...numbered, note }, items.map(booked)) },
         ...{ storeId, date, time, operator, skipCloudSync },
         allowUnknownProducts: true,
       }
-    }),
-  )
+    })
+  })
+  if (!saved) return undefined
   if (!saved.success) {
     if (saved.alreadySaved || saved.error === enteredAlready) toast(enteredAlready, 'warning')
     else toast('Faktur LPB gagal disimpan. Stok tidak diubah.', 'error')

@@ -18,9 +18,18 @@ interface TextQuestion extends AppConfirmOptions {
   field: SafeHtml
 }
 
+/** A button of the question. */
+interface Way<Answer> {
+  label: string
+  look: 'cancel' | 'confirm' | 'choice'
+  answer(input: HTMLInputElement | null): Answer
+}
+
 /** Asks before a step that can't be taken back. Only one question per id is open; a second one counts as a no. */
 export function showAppConfirmDialog(options: AppConfirmOptions): Promise<boolean> {
-  return hasModalDialogs() ? ask(options, () => true, false) : Promise.resolve(confirmWithPlatform(options))
+  if (!hasModalDialogs()) return Promise.resolve(confirmWithPlatform(options))
+  const ways = yesOrNo(options, () => true, false)
+  return ask(options, ways, false)
 }
 
 /**
@@ -28,12 +37,33 @@ export function showAppConfirmDialog(options: AppConfirmOptions): Promise<boolea
  * web views have none.
  */
 export function askForText(question: TextQuestion): Promise<string | undefined> {
-  return ask({ variant: 'primary', ...question }, (input) => input?.value.trim(), undefined)
+  const ways = yesOrNo(question, (input) => input?.value.trim(), undefined)
+  return ask({ variant: 'primary', ...question }, ways, undefined)
+}
+
+/** Asks what only people know. Answers the choice, or nothing when they go back. */
+export function askWhich<Choice>(
+  question: AppConfirmOptions,
+  choices: readonly { label: string; choice: Choice }[],
+): Promise<Choice | undefined> {
+  const ways = choices.map(({ label, choice }) => ({ label, look: 'choice' as const, answer: () => choice }))
+  return ask<Choice | undefined>(question, ways, undefined)
+}
+
+function yesOrNo<Answer>(
+  { cancelLabel, confirmLabel }: AppConfirmOptions,
+  read: Way<Answer>['answer'],
+  refusal: Answer,
+): Way<Answer>[] {
+  return [
+    { label: cancelLabel || 'Batal', look: 'cancel', answer: () => refusal },
+    { label: confirmLabel || 'Ya, lanjutkan', look: 'confirm', answer: read },
+  ]
 }
 
 function ask<Answer>(
   options: AppConfirmOptions & Partial<TextQuestion>,
-  read: (input: HTMLInputElement | null) => Answer,
+  ways: readonly Way<Answer>[],
   refusal: Answer,
 ): Promise<Answer> {
   const { id = 'velmoran-confirm-modal', textId = id } = options
@@ -48,15 +78,13 @@ function ask<Answer>(
   renderSafeHtml(
     dialog,
     safeHtml`<form method="dialog" class="velmoran-confirm-dialog__content">
-      <h2 class="velmoran-confirm-dialog__title" id="${textId}-title">${options.title}</h2>
+      <h2 class="velmoran-confirm-dialog__title" id="${textId}-title" tabindex="-1">${options.title}</h2>
       <p class="velmoran-confirm-dialog__message" id="${textId}-message">${options.message}</p>
       ${options.field}
-      <div class="velmoran-confirm-dialog__actions">
-        <button type="button" class="btn velmoran-confirm-dialog__cancel">${options.cancelLabel || 'Batal'}</button>
-        <button type="submit" class="btn velmoran-confirm-dialog__confirm">${
-          options.confirmLabel || 'Ya, lanjutkan'
-        }</button>
-      </div>
+      <div class="velmoran-confirm-dialog__actions">${ways.map(
+        ({ label, look }) =>
+          safeHtml`<button type="${look === 'confirm' ? 'submit' : 'button'}" class="btn velmoran-confirm-dialog__${look}">${label}</button>`,
+      )}</div>
     </form>`,
   )
 
@@ -69,9 +97,9 @@ function ask<Answer>(
       resolve(answer)
     }
     const input = dialog.querySelector('input')
-    const cancel = dialog.querySelector<HTMLElement>('.velmoran-confirm-dialog__cancel')
-    cancel?.addEventListener('click', () => finish(refusal))
-    dialog.querySelector('.velmoran-confirm-dialog__confirm')?.addEventListener('click', () => finish(read(input)))
+    const buttons = dialog.querySelectorAll('.velmoran-confirm-dialog__actions button')
+    for (const [index, { answer }] of ways.entries())
+      buttons[index]?.addEventListener('click', () => finish(answer(input)))
     dialog.addEventListener('cancel', (event) => {
       event.preventDefault()
       finish(refusal)
@@ -82,8 +110,8 @@ function ask<Answer>(
     document.body.append(dialog)
     dialog.showModal()
     raiseToasts()
-    // Without a field, Enter or Space at once answers no.
-    focusOnOpening(input ?? cancel)
+    // Without a field, Enter or Space at once answers no, or nothing.
+    focusOnOpening(input ?? dialog.querySelector('.velmoran-confirm-dialog__cancel') ?? dialog.querySelector('h2'))
   })
 }
 

@@ -198,6 +198,7 @@ test('without a lock, unclosed sales refuse a cashier and make an official decid
   await leaveUnlocked()
   await signInAs(colleague)
   expect(toastText()).toContain('Terminal K1 masih memiliki 5 transaksi kasir Sari (NIK: 1001)')
+  expect(toastText()).toContain('Pejabat Toko dapat memilih namanya sendiri di daftar dan mengambil alih.')
   await Promise.all([signInAs(storeHead), answerConfirm('no')])
   expect(pos.currentUser).toBeNull()
   await Promise.all([signInAs(storeHead), answerConfirm('yes')])

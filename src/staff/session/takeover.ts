@@ -37,7 +37,7 @@ export async function mayTakeOver(
       message: `Di Terminal ${slot} ini masih ada ${left.length} transaksi aktif milik Kasir: ${holder} yang BELUM DI-KLERK!\n\nApakah Anda ingin melakukan OVERRIDE DARURAT untuk ${purpose}?`,
     })
   }
-  const refusal = `⛔ GEMBOK LACI TERMINAL: Terminal ${slot} masih memiliki ${left.length} transaksi kasir ${holder} yang BELUM DI-KLERK! Wajib selesaikan Klerk [F8] di terminal ini sebelum berganti kasir.`
+  const refusal = `⛔ GEMBOK LACI TERMINAL: Terminal ${slot} masih memiliki ${left.length} transaksi kasir ${holder} yang BELUM DI-KLERK! Wajib selesaikan Klerk [F8] di terminal ini sebelum berganti kasir. Bila ${holder} tidak ada, Pejabat Toko dapat memilih namanya sendiri di daftar dan mengambil alih.`
   toast(refusal, 'error', 8000)
   // A toast is gone before all of this is read.
   refuseInForm('login-error-msg', refusal)

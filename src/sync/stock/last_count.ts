@@ -1,4 +1,5 @@
 import { formatDateIso, type PlainRecord, type StockMutationRecord, toTrimmedText } from '../../domain/index.js'
+import type { SaveResult } from '../../store/disk/save_result.js'
 import type { Refusal } from '../../store/disk/writing/write_records.js'
 import { pos } from '../../store/state/pos.js'
 import type { StockMutationRequest } from '../../store/stock/move_stock.js'
@@ -15,6 +16,7 @@ import {
   BY_LAST_COUNT,
   type Correction,
   correctionOfCount,
+  enteredAfterReset,
   heldByCount,
   IN_LAST_COUNT,
   isCount,
@@ -66,12 +68,16 @@ export async function settleCounts(
   const [since = ''] = Array.from(open.values(), (article) => article.since).sort()
   const told = await othersMovements(link, since, [...open.keys()].map(rowIdOf))
   const heard = told.filter((each) => isCount(each) || isInStock(each, until))
+  const theirsOf = (id: string) => heard.filter(({ productId }) => productId === rowIdOf(id))
   const stocks = new Map(rows.map((row) => [toTrimmedText(row.id), wholeStock(row)]))
 
+  if (!link.isCurrent) throw new Error(STORE_CHANGED)
+  const dated = await dateBehindReset(open.keys(), theirsOf)
+  if (!dated.success) throw new Error(dated.error)
   const saved = await book(() => {
     if (!link.isCurrent) return { error: STORE_CHANGED }
     return [...movementsSinceCount(pos.mutations, open.keys())].flatMap(([id, own]) => {
-      const theirs = heard.filter(({ productId }) => productId === rowIdOf(id))
+      const theirs = theirsOf(id)
       if (lastCount([...own, ...theirs])) settled.counted.add(id)
       const product = pos.products.find((each) => each.id === id)
       const agreed = agreedStock(agreement, settled.counted, id)
@@ -110,12 +116,28 @@ export async function holdByCounts(entered: readonly StockMutationRecord[]): Pro
   const comparedUntil = inServerTime(new Date(Date.parse(first.createdAt) - 1).toISOString())
   const ids = late.map(({ productId }) => productId)
   // What can't be stored now, the next pull books.
+  if (!(await dateBehindReset(ids)).success) return false
   const held = await book(() =>
     [...movementsSinceCount(pos.mutations, ids).values()].flatMap((own) =>
       heldRequests({ own, theirs: [], comparedUntil }),
     ),
   )
   return held.success && held.mutations.length > 0
+}
+
+/** What comes in whole bears the time of its entry, by which the other tills know it. */
+async function dateBehindReset(
+  productIds: Iterable<string>,
+  theirsOf: (productId: string) => StockMutationRecord[] = () => [],
+): Promise<SaveResult> {
+  const enteredAt = (lpbId: string) =>
+    inServerTime(pos.lpbRecords.find(({ id }) => id === lpbId)?.createdAt ?? new Date(0).toISOString())
+  const entered = [...movementsSinceCount(pos.mutations, productIds)].flatMap(([id, own]) =>
+    enteredAfterReset({ own, theirs: theirsOf(id) }, enteredAt),
+  )
+  const mutations = findRecords('mutations', new Set(entered.map(({ id }) => id)))
+  const dated = mutations.map((each) => ({ ...each, timestamp: each.createdAt, synced: false, cloudSynced: false }))
+  return dated.length > 0 ? pos.saveRecords({ mutations: dated }) : { success: true }
 }
 
 function heldRequests({ own, theirs, comparedUntil }: Movements & { comparedUntil: string }): StockMutationRequest[] {

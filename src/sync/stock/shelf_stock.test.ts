@@ -8,6 +8,7 @@ import { heardAgain, movementsSinceCount, openArticles } from './open_articles.j
 import {
   BY_LAST_COUNT,
   correctionOfCount,
+  enteredAfterReset,
   heldByCount,
   IN_LAST_COUNT,
   isCount,
@@ -34,8 +35,36 @@ test.each<[string, shelf: number, ...StockMutationRecord[]]>([
   ['a delivery by mistake, and its void', 38, movement('IN_SUPPLIER', 24, 3), voidOf(24, 3)],
   ['the void of an older delivery', 38, voidOf(24, 1)],
   ['more sold than was counted, and a delivery', 12, movement('OUT_SALE', -40, 3), movement('IN_SUPPLIER', 12, 4)],
+  [
+    'more broken than was counted, and its delivery',
+    10,
+    movement('OUT_DAMAGE', -40, 3),
+    movement('IN_SUPPLIER', 12, 4),
+  ],
+  ['more sold than is left by a void', -2, movement('IN_SUPPLIER', 9, 3), movement('OUT_SALE', -40, 4), voidOf(9, 3)],
 ])('38 were counted: %s leaves %i', (_, shelf, ...movements) => {
   expect(shelfStock(38, at(2), movements)).toBe(shelf)
+})
+
+const reset = movement('ADJUST', -10, 3, { note: 'Koreksi stok manual: reset stok' })
+const cameBefore = (entered: number) => movement('IN_SUPPLIER', 24, entered, { timestamp: at(1), lpbId: at(entered) })
+const takenBack = movement('ADJUST', -24, 5, { timestamp: at(1), lpbId: at(4) })
+
+test.each<[string, wholly: boolean, StockMutationRecord, own: StockMutationRecord[], theirs: StockMutationRecord[]]>([
+  ['behind a reset here', true, cameBefore(4), [reset], []],
+  ['behind a reset at another till', true, cameBefore(4), [], [reset]],
+  ['before the reset', false, cameBefore(2), [reset], []],
+  ['behind a reset and a count', false, cameBefore(5), [reset], [movement('SO_PLUS', 24, 4)]],
+  ['behind a count of 0', false, cameBefore(4), [movement('SO_MINUS', -10, 3)], []],
+  ['behind a reset, and voided then,', true, takenBack, [reset], []],
+])('a delivery entered anew %s comes in whole: %s', (_, wholly, delivery, own, theirs) => {
+  const entered = enteredAfterReset({ own: [...own, delivery], theirs }, (lpbId) => lpbId)
+  expect(entered).toEqual(wholly ? [delivery] : [])
+})
+
+test('what two tills have sold too much of is no less for a void of long ago', () => {
+  const [day, sale] = [-24 * 60, movement('OUT_SALE', -8, 1)]
+  expect(shelfStock(10, at(6 * day), [movement('IN_SUPPLIER', 24, 5 * day), voidOf(24, 5 * day), sale, sale])).toBe(0)
 })
 
 test('a count stays open until a till that has just signed in is heard out too', () => {
@@ -83,6 +112,8 @@ class Day {
   readonly tills: Till[]
   readonly primary = { stock: 0, movements: new Map<string, StockMutationRecord>(), heard: new Map<string, Heard>() }
   readonly events: Event[] = []
+  /** Voided deliveries that wait to be entered anew, at whichever till knows of the void. */
+  readonly voided: Mistake[] = []
   minute = 0
   onShelf: number
   #state: number
@@ -118,6 +149,8 @@ class Day {
     this.#rest()
     for (let step = this.from(5, 25); step > 0; step--) this.#step()
     for (const till of this.tills) till.end()
+    for (let round = 0; round < 2; round++) this.#rest()
+    for (const till of this.tills) for (let left = this.voided.length; left > 0; left--) till.undo()
     for (let round = 0; round < 6; round++) this.#rest()
   }
 
@@ -131,6 +164,7 @@ class Day {
       'receive',
       'mistake',
       'undo',
+      'breakSome',
       'count',
       'count',
       'sync',
@@ -138,7 +172,7 @@ class Day {
     ] as const
     const action = this.pick([...actions, 'lose', 'lose', 'toggleLine', 'steal'] as const)
     this.minute++
-    if (action === 'steal') this.onShelf -= Math.min(this.countType ? 1 : 0, this.onShelf)
+    if (action === 'steal') this.onShelf -= this.countType && this.onShelf > 0 ? 1 : 0
     else till[action]()
     this.tell(`${till.name} ${action}`)
     // Requests of all tills are on their way at the same time.
@@ -181,6 +215,8 @@ interface Heard {
 interface Mistake {
   delivery: StockMutationRecord
   came: number
+  /** Its void. */
+  takenBack?: StockMutationRecord
 }
 
 class Cut extends Error {}
@@ -197,7 +233,8 @@ class Till {
   #theirs: readonly StockMutationRecord[] = []
   #typed: { figure: number; minute: number } | undefined
   #mistakes: Mistake[] = []
-  #voided: Mistake | undefined
+  /** What has come and isn't entered yet. */
+  #late = 0
   #isOnline = true
   #soldBelow = 0
   #fault: 'request' | 'answer' | undefined
@@ -232,25 +269,39 @@ class Till {
     this.sync()
   }
 
-  /** Voids a delivery, and the next time enters what has come. */
+  /** Enters what has come of a voided delivery, else voids one. */
   undo(): void {
-    const mistake = this.#voided ?? this.#mistakes.pop()
+    const { day } = this
+    const voided = day.voided.find(({ takenBack }) => this.#knows(takenBack))
+    const mistake = voided ?? this.#mistakes.pop()
     if (!mistake) return
     const { delivery, came } = mistake
     const { timestamp } = delivery
-    this.day.minute++
-    const entered = this.#voided
+    day.minute++
+    if (voided) day.voided.splice(day.voided.indexOf(voided), 1)
+    else day.voided.push(mistake)
+    const entered = voided
       ? this.#enter('IN_SUPPLIER', came, { timestamp })
       : this.#enter('ADJUST', -delivery.qty, { timestamp, note: 'Pembatalan LPB 1 (' })
-    this.#voided = this.#voided ? undefined : mistake
+    mistake.takenBack ??= entered
     this.#hold(heldByCount({ own: this.#own, theirs: [] }, [entered]))
+    this.sync()
+  }
+
+  /** Writes off what has come broken, and the next time enters the delivery. */
+  breakSome(): void {
+    const came = this.#late
+    const broken = this.day.from(1, 3)
+    this.#late = came ? 0 : broken + this.day.from(1, 12)
+    if (came) this.#move('IN_SUPPLIER', came, came)
+    else this.#move('OUT_DAMAGE', -broken, -broken)
     this.sync()
   }
 
   /** Types the figure, and the next time saves it. */
   count(): void {
     const { day } = this
-    if (!day.countType) return
+    if (!day.countType || (!this.#typed && day.onShelf < 0)) return
     day.minute++
     if (!this.#typed) {
       this.#typed = { figure: day.onShelf, minute: day.minute }
@@ -281,7 +332,8 @@ class Till {
     this.#isOnline = true
     this.#fault = undefined
     if (this.#typed) this.count()
-    while (this.#voided || this.#mistakes.length > 0) this.undo()
+    if (this.#late > 0) this.breakSome()
+    while (this.#mistakes.length > 0) this.undo()
   }
 
   sync(): void {
@@ -316,6 +368,10 @@ class Till {
     this.stock += qty
     this.#mutations.unshift(entered)
     return entered
+  }
+
+  #knows(movement: StockMutationRecord | undefined): boolean {
+    return movement !== undefined && (this.#mutations.includes(movement) || this.day.primary.movements.has(movement.id))
   }
 
   #hold(held: ReturnType<typeof heldByCount>): void {
@@ -395,7 +451,10 @@ class Till {
         .sort()
         .at(-1) ?? ''
     const own = new Set(this.#mutations.map(({ id }) => id))
-    this.#theirs = told.filter((each) => !own.has(each.id) && (isCount(each) || each.timestamp <= until))
+    // A row doesn't tell when its movement was entered.
+    this.#theirs = told
+      .filter((each) => !own.has(each.id) && (isCount(each) || each.timestamp <= until))
+      .map((each) => ({ ...each, createdAt: each.timestamp }))
     return this.#theirs
   }
 

@@ -1,4 +1,11 @@
-import { plainQuantity, type StockMutationRecord, signedQuantity, toFiniteNumber } from '../../domain/index.js'
+import {
+  DAYS_TO_ENTER_ANEW,
+  plainQuantity,
+  type StockMutationRecord,
+  signedQuantity,
+  toFiniteNumber,
+} from '../../domain/index.js'
+import { daysAgo } from '../pull/late_rows.js'
 import { timeOf } from '../rows/row_context.js'
 import { isCorrection, isMovement } from './stock_rules.js'
 
@@ -32,16 +39,31 @@ export interface Correction {
 export const BY_LAST_COUNT = 'Stock Opname: disesuaikan dengan hitungan terakhir'
 export const IN_LAST_COUNT = 'Stock Opname: sudah termasuk dalam hitungan terakhir'
 
+/** Of a stock that was set to 0, whatever lies on the shelf. */
+const RESET = /^Koreksi stok manual: /
+
 /**
  * What lies on the shelf. Goods that the count had missed, and that are sold all the same, leave nothing there, and not
- * less.
+ * less. What is broken or voided before its delivery is entered is missing until then.
  */
 export function shelfStock(counted: number, countedAt: string, movements: readonly Movement[]): number {
   return movements
     .filter((movement) => !isOfBooks(movement) && timeOf(movement.timestamp) >= timeOf(countedAt))
-    .map(({ type, qty, timestamp }) => ({ at: timeOf(timestamp), qty: signedQuantity(type, qty) }))
-    .sort((a, b) => a.at - b.at || b.qty - a.qty)
-    .reduce((stock, { qty }) => plainQuantity(Math.max(Math.min(0, stock), stock + qty)), counted)
+    .sort((a, b) => turnOf(a) - turnOf(b) || unitsOf(b) - unitsOf(a))
+    .reduce((stock, movement) => {
+      const left = plainQuantity(stock + unitsOf(movement))
+      return movement.type === 'OUT_SALE' ? Math.max(Math.min(0, stock), left) : left
+    }, counted)
+}
+
+/** What was sold of a delivery lay there, so its void comes last, while the delivery may still be entered anew. */
+function turnOf(movement: Movement): number {
+  const isAwaited = isReceiptVoid(movement) && timeOf(movement.createdAt) > timeOf(daysAgo(DAYS_TO_ENTER_ANEW))
+  return isAwaited ? Number.MAX_VALUE : timeOf(movement.timestamp)
+}
+
+function unitsOf({ type, qty }: Movement): number {
+  return signedQuantity(type, qty)
 }
 
 /** What the till that has counted last books, so that its stock is what lies on the shelf. Nothing if another one has. */
@@ -61,6 +83,17 @@ export function heldByCount({ own, theirs }: Movements, entered: readonly Moveme
   return entered
     .filter((each) => each.id !== last.id && isEnteredLate(each) && timeOf(each.timestamp) < timeOf(last.timestamp))
     .map((each) => correction(isOfBooks(each) ? each : last, -signedQuantity(each.type, each.qty), each))
+}
+
+/**
+ * What is older than a reset to 0, and belongs to a delivery that was entered behind it. Nobody has counted those goods, so
+ * they come in whole, and go with its void. `enteredAt` tells when a receipt was entered.
+ */
+export function enteredAfterReset({ own, theirs }: Movements, enteredAt: (lpbId: string) => string): Movement[] {
+  const last = lastCount([...own, ...theirs])
+  if (!last || !RESET.test(last.note)) return []
+  const isBefore = (stamp: string) => timeOf(stamp) < timeOf(last.timestamp)
+  return own.filter(({ lpbId, timestamp }) => lpbId && isBefore(timestamp) && !isBefore(enteredAt(lpbId)))
 }
 
 /** Somebody has been at the shelf. */

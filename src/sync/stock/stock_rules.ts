@@ -15,9 +15,14 @@ type Movement = Pick<StockMutationRecord, 'productId' | 'type' | 'qty'>
 /** Money rows and notes that share the table of the movements. */
 const NO_MOVEMENT = /^$|^(OPEX_EXPENSE|CASH_DROP|KASBON_RECORD|KASBON_PAYMENT)$|^(META|SYSTEM)_/
 
-/** The local stock once the primary's is known. Fractions stay on the device, which alone knows of them. */
+/**
+ * The local stock once the primary's is known. Fractions stay on the device, which alone knows of them. What is below 0
+ * here was entered so, such as a loss before its delivery, and stays.
+ */
 export function stockAfterPull(local: number, agreed: number, cloud: number): number {
-  return cloud === agreed ? local : Math.max(0, local + cloud - agreed)
+  if (cloud === agreed) return local
+  const stock = local + cloud - agreed
+  return Math.max(Math.min(0, local), stock)
 }
 
 interface TakenStock {
@@ -34,8 +39,9 @@ interface TakenStock {
 export function takeStock(local: number, agreed: number, cloud: number, sent = 0): TakenStock {
   const stock = stockAfterPull(local, agreed, cloud)
   const moved = wholeStock({ stock: local }) - agreed
-  if (cloud + moved >= 0) return { stock, agreed: cloud, below: 0 }
-  const below = Math.max(0, -cloud - sent)
+  const least = Math.min(0, wholeStock({ stock: local }))
+  if (cloud + moved >= least) return { stock, agreed: cloud, below: 0 }
+  const below = Math.max(0, least - cloud - sent)
   return { stock, agreed: wholeStock({ stock }) - below - moved, below }
 }
 
