@@ -8,6 +8,7 @@ import { pos } from '../store/state/pos.js'
 import { ensureStoreScopedId } from '../store/state/scoped_ids.js'
 import type { StockMutationRequest } from '../store/stock/move_stock.js'
 import type { ProductFields } from '../store/stock/product_fields.js'
+import { STOCK_RESET } from '../sync/stock/shelf_stock.js'
 
 /** Finds a product also by the id that it had when a screen drew it, before the store's id was put into that. */
 export function productById(id: string): ProductRecord | undefined {
@@ -55,10 +56,7 @@ export function changedCopies(products: readonly ProductRecord[], change: Partia
   return products.map((product) => ({ ...product, ...change, updatedAt, synced: false }))
 }
 
-/**
- * Sets their stock to 0. For all tills that is a count, since an older one must not bring the stock back. They know by the
- * first words of its reason that nobody has been at the shelf.
- */
+/** Sets their stock to 0. For all tills that is a count: an older one must not bring the stock back. */
 export function emptied(products: readonly ProductRecord[], reason: string): StockMutationRequest[] {
   return products
     .filter(({ stock }) => stock !== 0)
@@ -68,7 +66,7 @@ export function emptied(products: readonly ProductRecord[], reason: string): Sto
       qty: -stock,
       newStockExact: 0,
       counted: 0,
-      reason: `Koreksi stok manual: ${reason}`,
+      reason: STOCK_RESET + reason,
     }))
 }
 

@@ -159,12 +159,12 @@ test.for(places.flatMap(([name, place]) => roads.map((road) => [road[0], name, r
       await openTill(each)
       await syncUntilDone(each)
     }
-    const stocks = ({ rows }: { rows: readonly Record<string, unknown>[] }) =>
+    const stocks = (rows: readonly Record<string, unknown>[]) =>
       [tea, soap].map(({ id }) => Number(rows.find((row) => row.id === id)?.stock))
-    expect(stocks({ rows: await backend.primary.rows('products') })).toEqual(shelf)
+    expect(stocks(await backend.primary.rows('products'))).toEqual(shelf)
     for (const each of [till, other]) {
       const products = await inPage(each, ({ pos }) => pos.products.map(({ id, stock }) => ({ id, stock })))
-      expect(stocks({ rows: products })).toEqual(shelf)
+      expect(stocks(products)).toEqual(shelf)
     }
   },
 )

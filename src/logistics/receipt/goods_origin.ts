@@ -11,7 +11,10 @@ interface Origin {
 
 let receiptsRead: Promise<void> | undefined
 
-/** As a form for deliveries opens: what is entered there may have been voided at the other till. No save waits for the line. */
+/**
+ * As a form for deliveries opens: what is entered there may have been voided at the other till. By the save, the answer has
+ * long come.
+ */
 export function hearOfVoids(): void {
   receiptsRead = pullReceipts()
 }

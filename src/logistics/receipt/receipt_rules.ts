@@ -24,7 +24,7 @@ export interface VoidedReceipt extends LpbRecord {
 export const UNNAMED_SUPPLIER = 'Distributor'
 export const COUNTED_SINCE = 'Stok yang sudah dihitung sejak barang datang tidak berubah.'
 
-const NOTE_END = ' | '
+const NOTE_SEPARATOR = ' | '
 const DAY_MS = 86_400_000
 
 /**
@@ -55,7 +55,7 @@ export function replacementNote({ id }: LpbRecord): string {
 }
 
 function takesPlaceOf({ note }: LpbRecord, voided: LpbRecord): boolean {
-  return note.split(NOTE_END).includes(replacementNote(voided))
+  return note.split(NOTE_SEPARATOR).includes(replacementNote(voided))
 }
 
 function isAmong(items: readonly LpbLine[], { productId, barcode }: LpbLine): boolean {
@@ -137,7 +137,7 @@ function voidDayOf({ note }: LpbRecord): string {
 }
 
 export function joinNotes(...notes: readonly string[]): string {
-  return notes.filter(Boolean).join(NOTE_END)
+  return notes.filter(Boolean).join(NOTE_SEPARATOR)
 }
 
 function movementOf({ productId, barcode, name, costPrice }: LpbLine, receipt: ReceiptHeader): StockMutationRequest {

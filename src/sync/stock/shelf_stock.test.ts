@@ -57,6 +57,7 @@ test.each<[string, wholly: boolean, StockMutationRecord, own: StockMutationRecor
   ['behind a reset and a count', false, cameBefore(5), [reset], [movement('SO_PLUS', 24, 4)]],
   ['behind a count of 0', false, cameBefore(4), [movement('SO_MINUS', -10, 3)], []],
   ['behind a reset, and voided then,', true, takenBack, [reset], []],
+  ['by a clock that is ahead, before the reset', false, { ...cameBefore(2), lpbId: at(60) }, [reset], []],
 ])('a delivery entered anew %s comes in whole: %s', (_, wholly, delivery, own, theirs) => {
   const entered = enteredAfterReset({ own: [...own, delivery], theirs }, (lpbId) => lpbId)
   expect(entered).toEqual(wholly ? [delivery] : [])

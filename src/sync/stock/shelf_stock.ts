@@ -39,8 +39,8 @@ export interface Correction {
 export const BY_LAST_COUNT = 'Stock Opname: disesuaikan dengan hitungan terakhir'
 export const IN_LAST_COUNT = 'Stock Opname: sudah termasuk dalam hitungan terakhir'
 
-/** Of a stock that was set to 0, whatever lies on the shelf. */
-const RESET = /^Koreksi stok manual: /
+/** So begins the note where a stock was set to 0, whatever lies on the shelf. */
+export const STOCK_RESET = 'Koreksi stok manual: '
 
 /**
  * What lies on the shelf. Goods that the count had missed, and that are sold all the same, leave nothing there, and not
@@ -91,9 +91,12 @@ export function heldByCount({ own, theirs }: Movements, entered: readonly Moveme
  */
 export function enteredAfterReset({ own, theirs }: Movements, enteredAt: (lpbId: string) => string): Movement[] {
   const last = lastCount([...own, ...theirs])
-  if (!last || !RESET.test(last.note)) return []
+  if (!last?.note.startsWith(STOCK_RESET)) return []
   const isBefore = (stamp: string) => timeOf(stamp) < timeOf(last.timestamp)
-  return own.filter(({ lpbId, timestamp }) => lpbId && isBefore(timestamp) && !isBefore(enteredAt(lpbId)))
+  return own.filter(
+    ({ lpbId, timestamp, createdAt }) =>
+      lpbId && isBefore(timestamp) && !isBefore(createdAt) && !isBefore(enteredAt(lpbId)),
+  )
 }
 
 /** Somebody has been at the shelf. */
