@@ -24,6 +24,7 @@ import { pos } from '../../store/state/pos.js'
 import { repairSettings } from '../../store/state/repairs/settings_repair.js'
 import { connectionManager } from '../connection/connection_manager.js'
 import { storeAuthService } from '../connection/store_auth.js'
+import { syncToSupabase } from '../cycle/sync_cycle.js'
 import { storeAccountModalWidget as widget } from '../sign_in/widget.js'
 import { getStoreAccount } from './account_record.js'
 import {
@@ -188,6 +189,18 @@ test('a device that cannot be emptied keeps all it has, and says so', async () =
   expect(await finalizeStoreLogout()).toBe(false)
   expect(toastText()).toBe('Gagal logout: Penyimpanan lokal menolak pembersihan data toko.')
   await expectNothingLost()
+})
+
+test('a sync that begins while the device is emptied brings nothing of the store back', async () => {
+  expect(await syncToSupabase(false)).toMatchObject({ success: true })
+  const empty = indexedDbHelper.clearAllStoreScopedData.bind(indexedDbHelper)
+  vi.spyOn(indexedDbHelper, 'clearAllStoreScopedData').mockImplementation(async () => {
+    const isEmpty = await empty()
+    await syncToSupabase(false)
+    return isEmpty
+  })
+  expect(await finalizeStoreLogout()).toBe(true)
+  expect([...pos.employees, ...(await stored('employees'))].map(({ name }) => name)).not.toContain(owner.name)
 })
 
 test("another store can't take the device while a sale is unsent", async () => {

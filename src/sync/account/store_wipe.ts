@@ -9,7 +9,7 @@ import { leftStoreNote } from '../../store/state/recover_store.js'
 import { repairSettings } from '../../store/state/repairs/settings_repair.js'
 import { mirrorSettings } from '../../store/state/stored_settings.js'
 import { getEffectiveStoreId } from '../connection/active_endpoint.js'
-import { forgetSyncState } from '../cycle/sync_link.js'
+import { withoutSync } from '../cycle/sync_link.js'
 
 /** What `pos` holds of a store outside its lists. */
 const NOTHING_IN_HAND = {
@@ -34,7 +34,10 @@ const NOTHING_IN_HAND = {
 export async function cleanStoreScopedData(): Promise<void> {
   const storeId = getEffectiveStoreId()
   await pos.loaded.all
-  forgetSyncState()
+  await withoutSync(() => wipe(storeId))
+}
+
+async function wipe(storeId: string): Promise<void> {
   if (!(await indexedDbHelper.clearEverything([leftStoreNote(storeId)])))
     throw new Error('Penyimpanan lokal menolak pembersihan data toko.')
 
@@ -42,8 +45,6 @@ export async function cleanStoreScopedData(): Promise<void> {
   await forgetStore(storeId)
   Object.assign(pos, NOTHING_IN_HAND, { settings })
   mirrorSettings(pos)
-  // Once more, for a cycle that began in the meantime.
-  forgetSyncState()
   // A stock baseline that outlived its products would count the other till's sales twice at the next sign-in.
   removeKeysOf(SHOP_KEYS, storeId)
   removeStorageItem(STORAGE_KEYS.OWNER_STORE_NAME_PREFIX + storeId, true)

@@ -37,7 +37,7 @@ import { syncSingleLpbToCloud } from '../push/single_pushes.js'
 import { syncStorePinToCloud } from '../push/store_row.js'
 import { timeOf } from '../rows/row_context.js'
 import { syncToSupabase, triggerBackgroundSync } from './sync_cycle.js'
-import { forgetSyncState } from './sync_link.js'
+import { withoutSync } from './sync_link.js'
 import { syncRepository } from './sync_repository.js'
 import { syncStore } from './sync_store.js'
 
@@ -376,7 +376,7 @@ describe('pulls', () => {
     const send = globalThis.fetch
     vi.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
       const answer = await send(...request)
-      if (/\/products\?.*select=\*.*id\.asc/.test(decodeURIComponent(answer.url))) forgetSyncState()
+      if (/\/products\?.*select=\*.*id\.asc/.test(decodeURIComponent(answer.url))) await withoutSync(async () => {})
       return answer
     })
     expect(await syncNow()).toMatchObject({ success: false })

@@ -9,10 +9,21 @@ import { getLibraryClient, type SupabaseClient, supabaseClient } from '../connec
 export const STORE_CHANGED = 'Toko di perangkat ini telah berganti.'
 
 let signIn = {}
+let isWiping = false
 
-/** Around a wipe: what the sync holds in memory is dropped, and answers that are still on their way are not stored. */
-export function forgetSyncState(): void {
+/**
+ * What the sync holds in memory is dropped, and answers that are still on their way are not stored. Nor are those to a
+ * cycle that begins during the wipe, which would find the till empty and fill it again.
+ */
+export async function withoutSync(wipe: () => Promise<void>): Promise<void> {
   signIn = {}
+  isWiping = true
+  try {
+    await wipe()
+  } finally {
+    signIn = {}
+    isWiping = false
+  }
 }
 
 /** A value of this sign-in and this start of the page, for what is kept in memory. */
@@ -59,9 +70,9 @@ export class SyncLink {
     if (isMirror) this.client = getLibraryClient(url, key)
   }
 
-  /** False once the device has been wiped or has changed hands. */
+  /** False once the device is being wiped or has changed hands. */
   get isCurrent(): boolean {
-    return this.#signIn === signIn && getEffectiveStoreId() === this.storeId
+    return !isWiping && this.#signIn === signIn && getEffectiveStoreId() === this.storeId
   }
 
   /** A record of another store never goes out as this one's. */

@@ -42,7 +42,8 @@ export const test = base
     const seen: string[] = []
     const allowed: RegExp[] = []
     onCleanup(() => {
-      const unexpected = seen.filter((error) => !allowed.some((pattern) => pattern.test(error)))
+      // Taken out, or the test's second try would be held to account for them again.
+      const unexpected = seen.splice(0).filter((error) => !allowed.some((pattern) => pattern.test(error)))
       expect(unexpected, 'errors in the console').toEqual([])
     })
     return {
