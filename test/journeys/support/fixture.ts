@@ -37,13 +37,12 @@ export const test = base
     return server
   })
   /** Errors in the console of any page fail the test, unless it has called `errors.allow(/…/)`. */
-  // biome-ignore lint/correctness/noEmptyPattern: the runner reads from the pattern what a fixture needs
-  .extend('errors', ({}, { onCleanup }) => {
+  .extend('errors', ({ onTestFinished }) => {
     const seen: string[] = []
     const allowed: RegExp[] = []
-    onCleanup(() => {
-      // Taken out, or the test's second try would be held to account for them again.
-      const unexpected = seen.splice(0).filter((error) => !allowed.some((pattern) => pattern.test(error)))
+    // A cleanup that throws would also fail the test's second try.
+    onTestFinished(() => {
+      const unexpected = seen.filter((error) => !allowed.some((pattern) => pattern.test(error)))
       expect(unexpected, 'errors in the console').toEqual([])
     })
     return {
