@@ -29,19 +29,22 @@ test.for(SEEDS)(
   { timeout: 600_000 },
   async (seed, { openShop, backend, errors }) => {
     errors.allow(LINE_TROUBLE)
-    const open = (slot: string) =>
-      openShop({
+    const clocks = CLOCKS[seed % CLOCKS.length] ?? [0, 0]
+    const open = async (slot: string, minutesAhead: number) => {
+      const till = await openShop({
         user: owner,
         products: goods,
         shift: { terminalSlot: slot },
         storage: {
           [STORAGE_KEYS.TERMINAL_SLOT]: slot,
           // There is no printer, and neither till asks for one again.
-          [STORAGE_KEYS.PRINTER_ASKED_ON]: formatLocalIsoDate(),
+          [STORAGE_KEYS.PRINTER_ASKED_ON]: formatLocalIsoDate(new Date(Date.now() + minutesAhead * 60_000)),
         },
       })
-    const tills = [await open('K1'), await open('K2')] as const
-    for (const [index, till] of tills.entries()) await setClock(till, CLOCKS[seed % CLOCKS.length]?.[index] ?? 0)
+      await setClock(till, minutesAhead)
+      return till
+    }
+    const tills = [await open('K1', clocks[0]), await open('K2', clocks[1])] as const
     const day = new BadDay(seed, tills, backend)
     await day.calmDown()
     for (let step = 0; step < STEPS; step++) await day.step()
