@@ -387,7 +387,8 @@ describe('pulls', () => {
 describe('the cycle', () => {
   test('a new sale waits neither for the catalogue nor for what a restore has brought', async () => {
     const { primary } = await syncedShop({ transactions: sales(1) })
-    await pos.saveRecords({ settings: [restoredDocumentsNote(STORE_ID)] })
+    // Made in the same millisecond, the sale would count as restored.
+    await pos.saveRecords({ settings: [{ ...restoredDocumentsNote(STORE_ID), value: minutesAgo(1) }] })
     const first = await sell(mie, 1)
     const catalogue = holdAnswer('GET', 'lpb_records')
     const cycle = syncToSupabase(false)
