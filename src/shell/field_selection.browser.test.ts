@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { typeKeys } from '../../test/support/keyboard.js'
+import { scanKeys, typeKeys } from '../../test/support/keyboard.js'
 import { click, element, fieldValue, mountPage, press } from '../../test/support/page.js'
 import { cartLines, scan } from '../../test/support/selling.js'
 import { kopi, mie, owner, testShop } from '../../test/support/shop.js'
@@ -45,16 +45,27 @@ test('a double press in a search of two words marks both', async () => {
 })
 
 test.each([
-  ['an amount', 'vel-cashdrop-amount', '50.000'],
-  ['a quantity', 'lpb-qty-input', '50000'],
-  ['a search, which goes on,', 'lpb-product-search', '4000050000'],
-])('%s that was typed, pressed once more and typed anew', async (_, id, after) => {
+  ['an amount', 'vel-cashdrop-amount', '200', '000', '200.000'],
+  ['a quantity', 'lpb-qty-input', '200', '000', '200000'],
+  ['a search', 'lpb-product-search', '40000', '50000', '4000050000'],
+])('%s that is being typed goes on where it was pressed once more', async (_, id, typed, more, after) => {
   callGlobal('openVelModal', element(id).closest('.overlay')?.id ?? '')
   await userEvent.click(element(id))
-  typeKeys('40000')
+  typeKeys(typed)
   await userEvent.click(element(id))
-  typeKeys('50000')
+  typeKeys(more)
   expect(fieldValue(id)).toBe(after)
+})
+
+test('a digit too many is taken off a quantity in the cart by one press behind it, also before the next scan', async () => {
+  scan(mie)
+  const quantity = element('#pos-items-table-body input')
+  await userEvent.click(quantity)
+  typeKeys('100')
+  await userEvent.click(quantity, { position: { x: quantity.clientWidth - 4, y: 12 } })
+  document.execCommand('delete')
+  scanKeys(kopi.barcode)
+  expect(cartLines()).toEqual(['10 Mie C', '1 Kopi A'])
 })
 
 test.each(['vel-cashdrop-amount', 'lpb-qty-input'])('digits that a mouse has marked in %s stay marked', async (id) => {

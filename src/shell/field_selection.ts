@@ -9,9 +9,6 @@ const ONE_PIECE = [
   '[data-code], .search input',
 ].join()
 
-/** Typed anew at each press, also right after it was typed: two amounts in a row would make one that nobody meant. */
-const AMOUNT = '[type="number"], [data-money]'
-
 let focused: EventTarget | null = null
 /** The focused field, while nothing has been typed since it got the focus. */
 let untouched: EventTarget | null = null
@@ -43,7 +40,6 @@ function onPress({ target, detail }: MouseEvent): void {
   const beside = target.closest('.affix, .search > .icon')?.parentElement?.querySelector('input')
   beside?.focus()
   const field = beside ?? target
-  if (field === focused && field.matches(AMOUNT)) untouched = field
   if (!(field instanceof HTMLInputElement) || field !== untouched || isMended(field)) return
   isPressed = true
   // The second half of a double press has marked a word.
@@ -58,7 +54,7 @@ function isMended(target: EventTarget | null): boolean {
   return isPressed && target === untouched && target instanceof HTMLInputElement && !target.matches(ONE_PIECE)
 }
 
-/** By a mouse that was drawn over a few letters. Of a number field, only the page tells. */
+/** By a mouse that was drawn over a few letters. */
 function isPartSelected({ selectionStart, selectionEnd }: HTMLInputElement): boolean {
-  return selectionStart === null ? String(getSelection()) !== '' : selectionStart !== selectionEnd
+  return selectionStart !== selectionEnd
 }

@@ -1,6 +1,6 @@
 import { describe, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { slowRealKeys } from '../../../test/support/keyboard.js'
+import { scanKeys, slowRealKeys, typeKeys } from '../../../test/support/keyboard.js'
 import {
   answerConfirm,
   approveAs,
@@ -85,6 +85,15 @@ describe('a scan', () => {
     vi.useRealTimers()
     expect(cartLines()).toEqual(['7 Mie C', '1 Kopi A'])
     expect(document.activeElement).toBe(document.body)
+  })
+
+  test('that ends the typing of too large a quantity leaves its refusal on the screen', async () => {
+    await openTill()
+    scan(kopi)
+    await userEvent.click(element(control('qty-input')))
+    typeKeys('13')
+    scanKeys(mie.barcode)
+    expect([toastText(), cartLines()]).toEqual(['⚠️ Stok "Kopi A" maksimal 12 pcs!', ['1 Kopi A', '1 Mie C']])
   })
 })
 

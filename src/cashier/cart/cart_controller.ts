@@ -18,6 +18,7 @@ import { drawQuickProducts } from '../quick/quick_products.js'
 import { printReceipt } from '../receipt/receipt_dialog.js'
 import { buildWhatsAppReceiptText } from '../receipt/whatsapp_receipt.js'
 import { scannerModalWidget } from '../scanner/scanner_widget.js'
+import { isRefusalUnread } from './cart_row_controls.js'
 import { drawCart, drawParkedState, revealRow } from './cart_view.js'
 import { parkCart, recallCart } from './parked_cart.js'
 import { findProductForCart, productIdOf, refusalToAdd, refusalToChange, type Sellable } from './product_lookup.js'
@@ -78,7 +79,8 @@ export class PosCashierModalWidget {
       void freshStock()
       return
     }
-    if (passesShiftGate() && this.#addIfInStock(hit.product, hit.qty)) {
+    // A quantity that was refused as this scan ended its typing is the greater news.
+    if (passesShiftGate() && this.#addIfInStock(hit.product, hit.qty) && !isRefusalUnread()) {
       toast(`🔍 ${hit.product.name} (${hit.qty} pcs) ditambahkan ke keranjang`)
     }
   }

@@ -43,7 +43,11 @@ export function bindRowControls(body: HTMLElement, till: PosCashierModalWidget):
  */
 export function endTyping(): boolean {
   if (document.activeElement instanceof HTMLInputElement) document.activeElement.blur()
-  return performance.now() - refusedAt > READ_AFTER_MS
+  return !isRefusalUnread()
+}
+
+export function isRefusalUnread(): boolean {
+  return performance.now() - refusedAt <= READ_AFTER_MS
 }
 
 function takeQuantity(field: HTMLInputElement, till: PosCashierModalWidget): void {
