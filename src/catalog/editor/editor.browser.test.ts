@@ -15,6 +15,7 @@ import {
 } from '../../../test/support/page.js'
 import { sell, stockOf } from '../../../test/support/selling.js'
 import {
+  cashier,
   failNextWrite,
   gula,
   kopi,
@@ -62,8 +63,10 @@ test('the list shows forty active products at a time, and names that begin with 
   expect(textOf('vel-products-total-count')).toBe('2 dari 41 Produk')
 })
 
-test('the list and the form hide a stored cost from whoever may not see money', async () => {
+test('the list and the form hide a stored cost from whoever may neither edit products nor see money', async () => {
   await openEditor([mie], storeHead)
+  expect(textOf('.master-card footer small')).toBe('HPP Rp 2.400')
+  await openEditor([mie], cashier)
   expect(textOf('.master-card footer small')).toBe('HPP ••••••')
   const hiding = (id: string) => getComputedStyle(byId(id)).getPropertyValue('-webkit-text-security')
   edit(mie)

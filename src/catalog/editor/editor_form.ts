@@ -1,4 +1,5 @@
 import { DEFAULT_CATEGORY, randomBarcode } from '../../domain/index.js'
+import { costRight } from '../../markup/masked_money.js'
 import { beginDraftOf, endDraftOf, tellOfDrafts } from '../../shell/dialogs/drafts.js'
 import {
   byId,
@@ -128,7 +129,7 @@ function finishForm(heading: string, stock: string): void {
   setShown('vel-prod-manual-stock-card', isEditing)
   setShown('btn-vel-prod-direct-print', isEditing)
   setShown('btn-vel-prod-save-print', !isEditing)
-  const masksCost = isEditing && !hasRight('VIEW_FINANCIALS')
+  const masksCost = isEditing && !hasRight(costRight('MANAGE_PRODUCTS'))
   for (const field of COST_FIELDS) byId(field).toggleAttribute('data-masked', masksCost)
   syncMarkupFromPrices()
   filledProduct = readProductForm()

@@ -1,6 +1,6 @@
 import { formatRupiah, type ProductRecord, type SafeHtml, safeHtml } from '../../domain/index.js'
 import { button, iconButton } from '../../markup/controls.js'
-import { maskedMoney } from '../../markup/masked_money.js'
+import { maskedCost } from '../../markup/masked_money.js'
 import { type Page, pagingFooter } from '../../markup/paging.js'
 import { productImage } from '../../markup/product_image.js'
 import { badge, emptyState } from '../../markup/records.js'
@@ -43,7 +43,7 @@ function productCard(product: ProductRecord): SafeHtml {
       ${tierBox('C pabrik', prices.c, product.minQtyC)}
     </dl>
     <footer>
-      <small>HPP ${maskedMoney(product.costPrice, 'Harga beli (HPP) disensor untuk kasir')}</small>
+      <small>HPP ${maskedCost(formatRupiah(product.costPrice), 'MANAGE_PRODUCTS')}</small>
       ${autoSwitchTier ? badge('Auto tier: ON', { tone: 'ok' }) : badge('Auto tier: OFF')}
     </footer>
   </article>`

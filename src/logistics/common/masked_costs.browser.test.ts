@@ -1,7 +1,7 @@
-import { expect, test } from 'vitest'
+import { describe, expect, test } from 'vitest'
 import { approveAs, click, fill, mountPage, textOf, toastText } from '../../../test/support/page.js'
 import { flat, plugInPrinter } from '../../../test/support/printer.js'
-import { cashier, kopi, mie, owner, testShop } from '../../../test/support/shop.js'
+import { cashier, kopi, mie, owner, storeHead, testShop } from '../../../test/support/shop.js'
 import { openModal } from '../../shell/dialogs/overlays.js'
 import { logisticsModalWidget as host } from '../host.js'
 import { renderLpbHistoryTable } from '../older_receipt/older_history.js'
@@ -20,31 +20,45 @@ const records = {
   ],
 }
 
-const HISTORIES: [name: string, container: string, draw: () => void][] = [
-  ['write-offs', 'waste-bap-history-list', () => host.renderVelWasteBapHistory()],
-  ['supplier returns', 'sup-return-claims-list', () => host.renderVelSupplierClaimsHistory()],
-  ['older goods receipts', 'lpb-history-table-body', () => renderLpbHistoryTable()],
-  ['the form of a write-off', 'vel-waste-pane-pemusnahan', () => host.selectLogisticsProduct(kopi.id, 'waste')],
-  ['counts', 'so-history-container', () => countOperations.switchVelSoTab('history')],
-  ['the count sheet', 'modal-stock-opname', () => sheetGlobals.executeOpenStockOpnameModal()],
-  ['repacks', 'repack-history-container', () => host.switchVelRepackTab('history')],
-  ['repacks on the workbench', 'repack-history-table-body', () => workbenchGlobals.renderRepackHistoryTable()],
+const HISTORIES: [name: string, right: string, container: string, draw: () => void][] = [
+  ['write-offs', 'canWasteStock', 'waste-bap-history-list', () => host.renderVelWasteBapHistory()],
+  ['supplier returns', 'canWasteStock', 'sup-return-claims-list', () => host.renderVelSupplierClaimsHistory()],
+  ['older goods receipts', 'canStockMutation', 'lpb-history-table-body', () => renderLpbHistoryTable()],
+  [
+    'the form of a write-off',
+    'canWasteStock',
+    'vel-waste-pane-pemusnahan',
+    () => host.selectLogisticsProduct(kopi.id, 'waste'),
+  ],
+  ['counts', 'canStockOpname', 'so-history-container', () => countOperations.switchVelSoTab('history')],
+  ['the count sheet', 'canStockOpname', 'modal-stock-opname', () => sheetGlobals.executeOpenStockOpnameModal()],
+  ['repacks', 'canManageProducts', 'repack-history-container', () => host.switchVelRepackTab('history')],
+  [
+    'repacks on the workbench',
+    'canManageProducts',
+    'repack-history-table-body',
+    () => workbenchGlobals.renderRepackHistoryTable(),
+  ],
 ]
 
-test.each(HISTORIES)('%s show their costs only to whoever may see money', async (_name, container, draw) => {
-  for (const user of [owner, cashier]) {
-    await testShop({ user, products: [kopi], ...records })
-    mountPage()
-    draw()
-    expect(/Rp \d/.test(textOf(container))).toBe(user === owner)
-    expect(textOf(container).includes('••••••')).toBe(user === cashier)
-  }
-})
+test.each(HISTORIES)(
+  '%s show their costs to whoever may do their work or see money',
+  async (_, right, container, draw) => {
+    for (const user of [owner, { ...cashier, [right]: true }, cashier]) {
+      await testShop({ user, products: [kopi], ...records })
+      mountPage()
+      draw()
+      expect(/Rp \d/.test(textOf(container))).toBe(user !== cashier)
+      expect(textOf(container).includes('••••••')).toBe(user === cashier)
+    }
+  },
+)
 
-test.each([
+describe.each([
   [
     'a write-off',
     'BAP Barang Rusak "Kopi A" (-1 Bal) disimpan!',
+    ' Beban HPP: -Rp 3.500.',
     () => {
       host.selectLogisticsProduct(kopi.id, 'waste')
       return host.executeSaveVelWaste()
@@ -53,6 +67,7 @@ test.each([
   [
     'a repack',
     'Repack Sukses: -1 Bal "Kopi A" -> +1 pcs "Mie C"',
+    ' (HPP: Rp 2.411/pcs)',
     () => {
       openModal('vel-modal-repack')
       host.handleLogisticsScannedBarcode(kopi.barcode, 'repack-origin')
@@ -62,11 +77,26 @@ test.each([
       return host.executeFinalRepackProcess()
     },
   ],
-])('%s tells a cashier no cost when it is saved', async (_name, report, save) => {
-  await testShop({ user: cashier, products: [{ ...kopi, unit: 'Bal' }, mie] })
+])('%s', (_, report, cost, save) => {
+  test.each([
+    ['tells a store head its cost when it is saved', storeHead, report + cost],
+    ['tells a cashier none', cashier, report],
+  ])('%s', async (_, user, told) => {
+    await testShop({ user, products: [{ ...kopi, unit: 'Bal' }, mie] })
+    mountPage()
+    await save()
+    expect(toastText()).toBe(told)
+  })
+})
+
+test('the proofs of a delivery and of a repack, which name their costs, are printed by a store head', async () => {
+  await testShop({ user: storeHead, ...records })
+  const printer = await plugInPrinter()
   mountPage()
-  await save()
-  expect(toastText()).toBe(report)
+  await host.printVelLpbReceiptById('INV-1')
+  expect(flat(await printer.nextSlip())).toContain('7.000')
+  await workbenchGlobals.printRepackReceipt('RPK-1')
+  expect(flat(await printer.nextSlip())).toContain('7.000')
 })
 
 test('the proof of a repack, which names its costs, is printed for a cashier only with an approval', async () => {

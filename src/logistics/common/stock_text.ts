@@ -1,6 +1,4 @@
-import { formatRupiahSimple, plainQuantity, type SafeHtml, safeHtml } from '../../domain/index.js'
-import { mask } from '../../markup/masked_money.js'
-import { hasRight } from '../../shell/rights.js'
+import { formatRupiahSimple, plainQuantity } from '../../domain/index.js'
 
 /** The number that a typed text begins with, with its fraction; 0 where there is none. */
 export function leadingNumber(typed: string | number): number {
@@ -16,8 +14,4 @@ export function signed(difference: number): string {
 /** "Rp 1.333,333": a unit cost needn't be whole, and `formatRupiah` would round it. */
 export function plainRupiah(amount: number): string {
   return `Rp ${formatRupiahSimple(amount)}`
-}
-
-export function maskedCost(amount: number): SafeHtml {
-  return hasRight('VIEW_FINANCIALS') ? safeHtml`${plainRupiah(amount)}` : mask()
 }

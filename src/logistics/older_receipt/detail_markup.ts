@@ -1,9 +1,8 @@
 import { formatRupiah, isCancelledRecord, type LpbRecord, type SafeHtml, safeHtml } from '../../domain/index.js'
 import { button } from '../../markup/controls.js'
-import { maskedMoney } from '../../markup/masked_money.js'
 import { notice } from '../../markup/records.js'
 import { slipRow, slipSignatures } from '../common/slip_window.js'
-import { figureCells } from './older_markup.js'
+import { costOf, figureCells } from './older_markup.js'
 
 const VOID_NOTICE = 'Dokumen LPB ini telah DIBATALKAN dan stoknya sudah dibalik via Mutasi ADJUST (non-profit).'
 
@@ -26,7 +25,7 @@ export function receiptDetail(receipt: LpbRecord): SafeHtml {
           <strong>Total faktur${isVoid ? ' (Dibatalkan)' : ''}</strong>
           <span class="field-note">${receipt.totalItems} SKU · ${receipt.totalQty} qty</span>
         </div>
-        <output data-total>${maskedMoney(receipt.totalValue)}</output>
+        <output data-total>${costOf(receipt.totalValue)}</output>
       </div>
       ${isVoid ? '' : voidButton}
     </div>`
@@ -71,7 +70,7 @@ function facts(receipt: LpbRecord): SafeHtml {
 function itemTable({ items, totalQty, totalValue }: LpbRecord): SafeHtml {
   const rows = items.map(
     (line, index) =>
-      safeHtml`<tr><td>${index + 1}</td> <td>${line.name}</td> <td>${line.barcode}</td> ${figureCells(line, maskedMoney)}</tr>`,
+      safeHtml`<tr><td>${index + 1}</td> <td>${line.name}</td> <td>${line.barcode}</td> ${figureCells(line, costOf)}</tr>`,
   )
   return safeHtml`<div class="table-scroll"><table class="table">
     <thead><tr>
@@ -80,7 +79,7 @@ function itemTable({ items, totalQty, totalValue }: LpbRecord): SafeHtml {
     </tr></thead>
     <tbody>${rows}</tbody>
     <tfoot><tr>
-      <th colspan="3">TOTAL</th> <th data-figure>${totalQty}</th> <th colspan="2" data-figure>${maskedMoney(totalValue)}</th>
+      <th colspan="3">TOTAL</th> <th data-figure>${totalQty}</th> <th colspan="2" data-figure>${costOf(totalValue)}</th>
     </tr></tfoot>
   </table></div>`
 }

@@ -11,7 +11,7 @@ import {
 } from '../../domain/index.js'
 import { controlAttributes } from '../../markup/attributes.js'
 import { button, type Content, iconButton } from '../../markup/controls.js'
-import { maskedMoney } from '../../markup/masked_money.js'
+import { maskedCost } from '../../markup/masked_money.js'
 import { badge, item } from '../../markup/records.js'
 
 export function suggestionRows(products: readonly ProductRecord[], highlighted: ProductRecord | null): SafeHtml {
@@ -43,6 +43,10 @@ export function historyRows(receipts: readonly LpbRecord[], supplier: string): S
   return emptyRow(8, supplier ? `Belum ada riwayat LPB untuk supplier "${supplier}".` : 'Belum ada riwayat LPB.')
 }
 
+export function costOf(amount: number): SafeHtml {
+  return maskedCost(formatRupiah(amount), 'STOCK_MUTATION')
+}
+
 export function figureCells({ qty, costPrice, subtotal }: LpbLine, money: (amount: number) => Content): SafeHtml {
   return safeHtml`<td data-figure>${qty}</td> <td data-figure>${money(costPrice)}</td>
     <td data-figure>${money(subtotal)}</td>`
@@ -72,7 +76,7 @@ function historyRow(receipt: LpbRecord): SafeHtml {
     <td>${receipt.invoiceNo || '-'}</td>
     <td data-figure>${receipt.totalItems}</td>
     <td data-figure>${receipt.totalQty}</td>
-    <td data-figure data-total>${maskedMoney(receipt.totalValue)}</td>
+    <td data-figure data-total>${costOf(receipt.totalValue)}</td>
     <td><div class="item-actions">
       ${button('Detail', { click: 'show-lpb-detail-modal', data })}
       ${button('Cetak', { title: 'Cetak Ulang Struk LPB', click: 'print-lpb-document', data })}

@@ -7,8 +7,9 @@ import {
 } from '../../domain/index.js'
 import { controlAttributes } from '../../markup/attributes.js'
 import { button, type Content } from '../../markup/controls.js'
+import { maskedCost } from '../../markup/masked_money.js'
 import { emptyState, item, type Tone } from '../../markup/records.js'
-import { maskedCost, signed } from '../common/stock_text.js'
+import { plainRupiah, signed } from '../common/stock_text.js'
 import { formerCounter, type StockOpnameLine } from './count_rules.js'
 
 const EVEN = '0 (Klop)'
@@ -75,7 +76,8 @@ function historyCard(movement: StockMutationRecord): SafeHtml {
       note || reason || 'Penyesuaian Fisik Stock Opname',
     ],
     figure: toned(qty === 0 ? EVEN : signed(qty)),
-    figureNote: value > 0 ? toned(safeHtml`HPP ${qty < 0 ? '-' : '+'}${maskedCost(value)}`) : '',
+    figureNote:
+      value > 0 ? toned(safeHtml`HPP ${qty < 0 ? '-' : '+'}${maskedCost(plainRupiah(value), 'STOCK_OPNAME')}`) : '',
   })
 }
 

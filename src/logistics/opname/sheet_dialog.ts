@@ -1,12 +1,13 @@
 import {
   type EmployeeRecord,
   findProduct,
+  formatRupiah,
   formatTimeIso,
   isNamedBy,
   type ProductRecord,
   sumBy,
 } from '../../domain/index.js'
-import { maskedMoney } from '../../markup/masked_money.js'
+import { maskedCost } from '../../markup/masked_money.js'
 import { Paging } from '../../markup/paging.js'
 import { debounce } from '../../shell/debounce.js'
 import { registerDialogOpener } from '../../shell/dialogs/dialog_openers.js'
@@ -94,7 +95,7 @@ function renderSummary(): void {
   const value = sumBy(differences, ({ difference, product }) => difference * product.costPrice)
   writeText('so-summary-plus', `${plus ? signed(plus) : '+0'} pcs`)
   writeText('so-summary-minus', `${minus ? signed(minus) : '-0'} pcs`)
-  renderInto('so-summary-nominal', maskedMoney(value))
+  renderInto('so-summary-nominal', maskedCost(formatRupiah(value), 'STOCK_OPNAME'))
 }
 
 async function executeSaveStockAdjustment(approver?: EmployeeRecord | null): Promise<void> {

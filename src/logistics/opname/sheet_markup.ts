@@ -1,7 +1,7 @@
-import { type ProductRecord, type SafeHtml, safeHtml } from '../../domain/index.js'
+import { formatRupiah, type ProductRecord, type SafeHtml, safeHtml } from '../../domain/index.js'
 import { controlAttributes } from '../../markup/attributes.js'
 import { button } from '../../markup/controls.js'
-import { maskedMoney } from '../../markup/masked_money.js'
+import { maskedCost } from '../../markup/masked_money.js'
 import { type Page, pagingRow } from '../../markup/paging.js'
 import { badge, type Tone } from '../../markup/records.js'
 import { signed } from '../common/stock_text.js'
@@ -55,5 +55,5 @@ export function sheetCells({ product, figure }: SheetRow, index: number): SafeHt
     <td data-figure>${stock}</td>
     <td><input type="number" min="0" inputmode="numeric" value="${figure ?? ''}"${field} /></td>
     <td>${state}</td>
-    <td data-figure><span data-tone="${valueTone}">${maskedMoney(nominalDifference)}</span></td>`
+    <td data-figure><span data-tone="${valueTone}">${maskedCost(formatRupiah(nominalDifference), 'STOCK_OPNAME')}</span></td>`
 }

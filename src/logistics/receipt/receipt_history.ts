@@ -1,3 +1,4 @@
+import { costRight } from '../../markup/masked_money.js'
 import { printerService } from '../../printing/printer_service.js'
 import { isShown } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
@@ -10,7 +11,12 @@ import { findReceipt } from './receipt_rules.js'
 
 export const RECEIPT_DIALOG = 'vel-modal-lpb'
 /** The paper shows the costs that the screen masks. */
-export const PRINT_COSTS: Guard = { action: 'VIEW_FINANCIALS', prompt: 'Otorisasi Cetak Bukti LPB (Memuat Harga Beli)' }
+export const PRINT_COSTS: Guard = {
+  get action() {
+    return costRight('STOCK_MUTATION')
+  },
+  prompt: 'Otorisasi Cetak Bukti LPB (Memuat Harga Beli)',
+}
 export const NO_SUCH_RECEIPT = 'Dokumen LPB tidak ditemukan!'
 
 /** The start calls this too; a history that is out of sight is drawn when its tab opens. */

@@ -8,9 +8,10 @@ import {
   safeHtml,
 } from '../../domain/index.js'
 import { button, iconButton } from '../../markup/controls.js'
+import { costRight, maskedCost } from '../../markup/masked_money.js'
 import { badge, emptyState, item, type Tone } from '../../markup/records.js'
 import { hasRight } from '../../shell/rights.js'
-import { maskedCost, plainRupiah } from '../common/stock_text.js'
+import { plainRupiah } from '../common/stock_text.js'
 import type { LpbDraftLine } from '../shared_fields.js'
 import { receivedQty, UNNAMED_SUPPLIER } from './receipt_rules.js'
 
@@ -60,8 +61,8 @@ export function receivedItems({ items }: LpbRecord): SafeHtml {
   const rows = items.map((line) =>
     item({
       title: line.name || 'Produk',
-      lines: [reckoning(line, hasRight('VIEW_FINANCIALS') ? line.costPrice : undefined)],
-      figure: maskedCost(line.subtotal || line.qty * line.costPrice),
+      lines: [reckoning(line, hasRight(costRight('STOCK_MUTATION')) ? line.costPrice : undefined)],
+      figure: maskedCost(plainRupiah(line.subtotal || line.qty * line.costPrice), 'STOCK_MUTATION'),
     }),
   )
   return safeHtml`<h4>Rincian barang diterima</h4>${rows.length > 0 ? rows : safeHtml`<small>Tidak ada data item</small>`}`
@@ -88,7 +89,7 @@ function receiptCard(receipt: LpbRecord, index: number): SafeHtml {
       ${note ? safeHtml`<small>Catatan: ${note}</small>` : ''}
     </div>
     <div class="item-figure">
-      <output data-total>${maskedCost(receipt.totalValue)}</output>
+      <output data-total>${maskedCost(plainRupiah(receipt.totalValue), 'STOCK_MUTATION')}</output>
       <small>${totalItems || items.length} SKU · ${receivedQty(receipt)} qty</small>
     </div>
     <div class="item-actions">

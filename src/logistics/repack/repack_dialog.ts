@@ -1,4 +1,5 @@
 import { formatRupiah, generateScopedDocumentId } from '../../domain/index.js'
+import { costRight } from '../../markup/masked_money.js'
 import { registerDialogOpener } from '../../shell/dialogs/dialog_openers.js'
 import { beginDraft, isTypedIn } from '../../shell/dialogs/drafts.js'
 import { toast } from '../../shell/notices/toast.js'
@@ -98,7 +99,7 @@ async function book(batch: Batch): Promise<void> {
   beginDraft(FORM)
   const taken = `-${record.sourceQty} ${record.sourceUnit} "${record.sourceProductName}"`
   const made = `+${record.targetQty} ${record.targetUnit} "${record.targetProductName}"`
-  const cost = hasRight('VIEW_FINANCIALS') ? ` (HPP: ${formatRupiah(record.appliedCostPrice)}/pcs)` : ''
+  const cost = hasRight(costRight('MANAGE_PRODUCTS')) ? ` (HPP: ${formatRupiah(record.appliedCostPrice)}/pcs)` : ''
   toast(`Repack Sukses: ${taken} -> ${made}${cost}`, 'success', 3000)
   switchVelRepackTab('history')
 }

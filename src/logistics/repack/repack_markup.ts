@@ -1,9 +1,9 @@
 import { formatRupiah, joinSafeHtml, type RepackRecord, type SafeHtml, safeHtml } from '../../domain/index.js'
 import { button, type Content, iconButton } from '../../markup/controls.js'
-import { maskedMoney } from '../../markup/masked_money.js'
+import { maskedCost } from '../../markup/masked_money.js'
 import { badge, card, emptyState, item, type Tone } from '../../markup/records.js'
 import { slipRow } from '../common/slip_window.js'
-import { maskedCost } from '../common/stock_text.js'
+import { plainRupiah } from '../common/stock_text.js'
 
 const PRINT_PROOF = 'Cetak Dokumen Bukti Repacking'
 
@@ -24,6 +24,10 @@ export function repackCards(records: readonly RepackRecord[]): SafeHtml {
 
 export function repackRows(records: readonly RepackRecord[]): SafeHtml {
   return joinSafeHtml(records.map(repackRow))
+}
+
+export function costOf(amount: number): SafeHtml {
+  return maskedCost(formatRupiah(amount), 'MANAGE_PRODUCTS')
 }
 
 /** "3 ➔ 2 Bal" */
@@ -66,8 +70,8 @@ export function repackProof(record: RepackRecord, storeName: string, storeAddres
 function repackCard(record: RepackRecord): SafeHtml {
   const { sourceQty, targetQty } = record
   const targetUnit = record.targetUnit || 'Bks'
-  const hpp = maskedCost(record.appliedCostPrice || record.unitHpp)
-  const cost = maskedCost(record.totalCost || sourceQty * record.sourceCostPrice)
+  const hpp = maskedCost(plainRupiah(record.appliedCostPrice || record.unitHpp), 'MANAGE_PRODUCTS')
+  const cost = maskedCost(plainRupiah(record.totalCost || sourceQty * record.sourceCostPrice), 'MANAGE_PRODUCTS')
   const source = item({
     title: record.sourceProductName || 'Produk Asal',
     lines: ['Bahan baku'],
@@ -94,8 +98,8 @@ function repackCard(record: RepackRecord): SafeHtml {
 
 function repackRow(record: RepackRecord): SafeHtml {
   const packs = record.targetQty || 1
-  const taken = safeHtml`-${record.sourceQty} ${record.sourceUnit || 'Bal'} • Modal: ${maskedMoney(record.sourceCostPrice)}`
-  const made = safeHtml`+${packs} ${record.targetUnit || 'Pcs'} • HPP: ${maskedMoney(record.appliedCostPrice)}`
+  const taken = safeHtml`-${record.sourceQty} ${record.sourceUnit || 'Bal'} • Modal: ${costOf(record.sourceCostPrice)}`
+  const made = safeHtml`+${packs} ${record.targetUnit || 'Pcs'} • HPP: ${costOf(record.appliedCostPrice)}`
   const stickers = button(`🏷️ ${packs}`, {
     title: `Cetak Stiker Barcode Produk Hasil (${packs} pcs)`,
     click: 'print-repack-target-stickers',
@@ -111,7 +115,7 @@ function repackRow(record: RepackRecord): SafeHtml {
     <td>${twoLines(record.id, `${record.date} ${record.time}`)}</td>
     <td>${twoLines(record.sourceProductName, taken)}</td>
     <td>${twoLines(record.targetProductName, made)}</td>
-    <td data-figure>${twoLines(maskedMoney(record.totalCost), safeHtml`Kemasan: +${maskedMoney(record.totalPackagingCost)}`)}</td>
+    <td data-figure>${twoLines(costOf(record.totalCost), safeHtml`Kemasan: +${costOf(record.totalPackagingCost)}`)}</td>
     <td>${twoLines(record.operator || 'Kasir', record.notes || '-')}</td>
     <td data-figure><div class="item-actions">${stickers}${proof}</div></td>
   </tr>`

@@ -1,5 +1,4 @@
 import { type EmployeeRecord, type RepackRecord, safeHtml } from '../../domain/index.js'
-import { maskedMoney } from '../../markup/masked_money.js'
 import { registerDialogOpener } from '../../shell/dialogs/dialog_openers.js'
 import { closeModal, openModal } from '../../shell/dialogs/overlays.js'
 import {
@@ -23,6 +22,7 @@ import { pos } from '../../store/state/pos.js'
 import { ensureStoreScopedId } from '../../store/state/scoped_ids.js'
 import { type DocumentStamp, olderStamp } from '../common/document_stamp.js'
 import { whereMounted } from '../common/where_mounted.js'
+import { costOf } from './repack_markup.js'
 import { type Batch, workbenchNumber, workbenchRepack } from './repack_rules.js'
 import { RepackService, repackService } from './repack_service.js'
 import { STILL_SAVING, saveRepack } from './save_repack.js'
@@ -126,7 +126,7 @@ function showRepackSuccessModal(record: RepackRecord): void {
   writeText('repack-succ-id', id)
   writeText('repack-succ-source-info', `${record.sourceProductName} (${sourceQty} ${record.sourceUnit || 'Bal'})`)
   writeText('repack-succ-target-info', `${record.targetProductName} (${targetQty} ${targetUnit})`)
-  const hpp = maskedMoney(record.appliedCostPrice)
+  const hpp = costOf(record.appliedCostPrice)
   renderInto('repack-succ-hpp-info', safeHtml`${hpp} / ${targetUnit}`)
   writeText('repack-succ-target-barcode', record.targetBarcode || '-')
   byId('btn-repack-succ-print-receipt').onclick = () => printProof(record)

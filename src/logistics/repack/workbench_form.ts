@@ -7,7 +7,7 @@ import {
   safeHtml,
 } from '../../domain/index.js'
 import { type Choice, selectChoice } from '../../markup/controls.js'
-import { mask, maskedMoney } from '../../markup/masked_money.js'
+import { costRight, mask } from '../../markup/masked_money.js'
 import {
   byId,
   readNumber,
@@ -22,7 +22,7 @@ import { drawOptions } from '../../shell/redraw.js'
 import { hasRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
 import { sortedByName } from '../search/search_rules.js'
-import { stockChange } from './repack_markup.js'
+import { costOf, stockChange } from './repack_markup.js'
 import type { Batch } from './repack_rules.js'
 import { type BatchDraft, filteredChoice, isComplete, prospectOf, warningOf } from './workbench_rules.js'
 
@@ -81,7 +81,7 @@ export function filterRepackProducts(side: string, query: string): void {
 export function onRepackSourceChange(): void {
   const source = chosenIn(SOURCES)
   writeText('repack-source-stock-badge', stockOf(source))
-  renderInto('repack-source-cost-badge', maskedMoney(source?.costPrice ?? 0))
+  renderInto('repack-source-cost-badge', costOf(source?.costPrice ?? 0))
   writeText('repack-source-unit-label', source ? source.unit || 'Bal/Kg' : 'Satuan')
   calculateRepackPreview()
 }
@@ -106,12 +106,12 @@ export function calculateRepackPreview(): void {
 function showProspect(batch: Batch): void {
   const { source, target, sourceQty, targetQty } = batch
   const { totalCost, unitHpp, revenue, margin } = prospectOf(batch)
-  const showsMoney = hasRight('VIEW_FINANCIALS')
+  const showsMoney = hasRight(costRight('MANAGE_PRODUCTS'))
   const [left, filled] = [plainQuantity(source.stock - sourceQty), plainQuantity(target.stock + targetQty)]
   renderInto('repack-prev-source-stock', stockChange(source.stock, left, source.unit, 'bad'))
   renderInto('repack-prev-target-stock', stockChange(target.stock, filled, target.unit, 'ok'))
-  renderInto('repack-prev-total-cost', maskedMoney(totalCost))
-  renderInto('repack-prev-new-hpp', safeHtml`${maskedMoney(unitHpp)} / ${target.unit}`)
+  renderInto('repack-prev-total-cost', costOf(totalCost))
+  renderInto('repack-prev-new-hpp', safeHtml`${costOf(unitHpp)} / ${target.unit}`)
   writeText('repack-prev-revenue', formatRupiah(revenue))
   // With the selling price beside it, the margin would tell the cost.
   renderInto('repack-prev-margin', showsMoney ? safeHtml`${margin >= 0 ? '+' : ''}${margin}%` : mask())

@@ -1,5 +1,6 @@
 import { type RepackRecord, sanitizeStoreName } from '../../domain/index.js'
 import { refreshScreens } from '../../globals.js'
+import { costRight } from '../../markup/masked_money.js'
 import { openBatchPrintModal, setLabelCopies } from '../../printing/labels/label_dialog.js'
 import { replaceSelection } from '../../printing/labels/label_selection.js'
 import { printerService } from '../../printing/printer_service.js'
@@ -11,7 +12,12 @@ import { repackProof, repackRows } from './repack_markup.js'
 
 const HISTORY_ROWS = 50
 /** The paper shows the costs that the screen masks. */
-const PRINT_COSTS: Guard = { action: 'VIEW_FINANCIALS', prompt: 'Otorisasi Cetak Bukti Repacking (Memuat Harga Modal)' }
+const PRINT_COSTS: Guard = {
+  get action() {
+    return costRight('MANAGE_PRODUCTS')
+  },
+  prompt: 'Otorisasi Cetak Bukti Repacking (Memuat Harga Modal)',
+}
 
 export function renderRepackHistoryTable(): void {
   setShown('repack-history-empty', pos.repackLogs.length === 0)

@@ -1,4 +1,5 @@
 import { getEffectiveUnitCost, type ProductRecord, plainQuantity, safeHtml } from '../../domain/index.js'
+import { maskedCost } from '../../markup/masked_money.js'
 import { refuse, renderInto, warn, writeFields, writeText } from '../../shell/page_elements.js'
 import { areWholePieces } from '../../shell/whole_pieces.js'
 import { clearPieces, takePieces } from '../common/carton_pieces.js'
@@ -6,7 +7,7 @@ import { productOnShelf } from '../common/ledger_product.js'
 import { confirmNegativeStockAdjustment } from '../common/negative_stock.js'
 import { areQuantitiesMeant } from '../common/odd_quantity.js'
 import { readQty } from '../common/read_qty.js'
-import { maskedCost } from '../common/stock_text.js'
+import { plainRupiah } from '../common/stock_text.js'
 import { pickLabel } from '../search/search_rules.js'
 import { shared } from '../shared_fields.js'
 import { type Outgoing, unitOf } from './waste_rules.js'
@@ -49,7 +50,7 @@ export function updateVelWasteCalc(): void {
   const [qty, unit] = [Math.max(1, readQty('waste-qty-input')), unitOf(product)]
   const rest = product ? ` (Sisa: ${plainQuantity(product.stock - qty)} ${unit})` : ''
   writeText('waste-sim-stock', `-${qty} ${unit}${rest}`)
-  const loss = maskedCost(getEffectiveUnitCost(product) * qty)
+  const loss = maskedCost(plainRupiah(getEffectiveUnitCost(product) * qty), 'STOCK_WASTE')
   renderInto('waste-sim-loss', safeHtml`-${loss} (Beban Kerugian Toko)`)
 }
 
@@ -80,6 +81,6 @@ export function clearForm(form: Form): void {
 function showProduct(form: Form, product: ProductRecord | null): void {
   writeText(`${form}-product-name`, product?.name ?? 'Pilih produk...')
   writeText(`${form}-current-stock`, `Stok: ${product?.stock ?? 0} ${unitOf(product)}`)
-  const cost = maskedCost(product ? getEffectiveUnitCost(product) : 0)
+  const cost = maskedCost(plainRupiah(product ? getEffectiveUnitCost(product) : 0), 'STOCK_WASTE')
   renderInto(`${form}-current-cost`, safeHtml`HPP: ${cost}`)
 }

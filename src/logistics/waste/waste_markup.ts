@@ -1,6 +1,7 @@
 import {
   describeCompensation,
   formatNumericDate,
+  formatRupiah,
   formatShortDate,
   isMonetaryCompensation,
   joinSafeHtml,
@@ -10,9 +11,9 @@ import {
   safeHtml,
 } from '../../domain/index.js'
 import { button, type Content } from '../../markup/controls.js'
-import { maskedMoney } from '../../markup/masked_money.js'
+import { maskedCost } from '../../markup/masked_money.js'
 import { badge, emptyState } from '../../markup/records.js'
-import { maskedCost } from '../common/stock_text.js'
+import { plainRupiah } from '../common/stock_text.js'
 import { claimedGoods, isPending } from './claim_rules.js'
 import { type BapEntry, quantityOf } from './waste_rules.js'
 
@@ -55,7 +56,7 @@ function bapCard(entry: BapEntry): SafeHtml {
     when: `${entry.date || '-'} ${entry.time}`,
     goods: entry.productName || 'Produk',
     lines: [
-      safeHtml`${quantityOf({ qty, unit })} · HPP -${maskedCost(entry.totalLoss || qty * entry.costPrice)}`,
+      safeHtml`${quantityOf({ qty, unit })} · HPP -${maskedCost(plainRupiah(entry.totalLoss || qty * entry.costPrice), 'STOCK_WASTE')}`,
       `${reason}${notes && notes !== reason ? ` (${notes})` : ''} · Oleh: ${entry.operator || 'Kasir'}`,
     ],
     end: badge(`-${quantityOf({ qty, unit })}`, { tone: 'bad' }),
@@ -65,7 +66,7 @@ function bapCard(entry: BapEntry): SafeHtml {
 function claimCard(claim: SupplierReturnRecord): SafeHtml {
   const { totalClaim, compensationType, notes, returnedAt } = claim
   const state = isPending(claim) ? badge('BELUM DIKLAIM', { tone: 'warn' }) : badge('SUDAH DIKLAIM', { tone: 'ok' })
-  const amount = maskedMoney(totalClaim)
+  const amount = maskedCost(formatRupiah(totalClaim), 'STOCK_WASTE')
   const value = safeHtml`${quantityOf(claim)} · ${amount} (${describeCompensation(compensationType)})`
   const { foot, end } = isPending(claim) ? waysToSettle(claim) : outcome(claim, amount)
   return documentCard({

@@ -1,5 +1,6 @@
 import type { WasteRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
+import { costRight } from '../../markup/masked_money.js'
 import { toast } from '../../shell/notices/toast.js'
 import { readText, refuse, warn } from '../../shell/page_elements.js'
 import { type Guard, hasRight, withRight } from '../../shell/rights.js'
@@ -44,7 +45,7 @@ export async function executeSaveVelWaste(): Promise<void> {
 
   callGlobal('triggerBackgroundSync')
   refreshStockScreens()
-  const loss = hasRight('VIEW_FINANCIALS') ? ` Beban HPP: -${plainRupiah(record.totalLoss)}.` : ''
+  const loss = hasRight(costRight('STOCK_WASTE')) ? ` Beban HPP: -${plainRupiah(record.totalLoss)}.` : ''
   toast(`BAP Barang Rusak "${record.productName}" (-${quantityOf(record)}) disimpan!${loss}`, 'success', 3000)
   showHistory('bap')
   holdDamaged(null)
