@@ -111,7 +111,7 @@ export const INITIAL_SETTINGS = Object.freeze({
   midtransClientKey: '',
   midtransServerKey: '',
   midtransEnvironment: 'SANDBOX',
-  bankName: '',
+  bankName: 'BCA',
   bankAccountNumber: '',
   bankAccountHolder: '',
 }) satisfies StoreSettings

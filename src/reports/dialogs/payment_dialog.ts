@@ -1,4 +1,4 @@
-import { EDC_BANKS, edcBanksOf, type StoreSettings, toTrimmedText } from '../../domain/index.js'
+import { EDC_BANKS, edcBanksOf, INITIAL_SETTINGS, type StoreSettings, toTrimmedText } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { qrCodeImage } from '../../markup/qr_code.js'
 import { isUnfinished } from '../../shell/dialogs/drafts.js'
@@ -100,7 +100,7 @@ export async function executeSaveQris(): Promise<void> {
     // Only a new picture chooses the mode: a change of the bank must not switch a payment gateway off.
     ...(picture && isNewPicture && { qrisStaticImageUrl: picture, qrisMode: 'STATIC', qrisString: '' }),
     ...(payload && { qrisString: payload }),
-    bankName: readText('vel-edc-bank-name'),
+    bankName: readText('vel-edc-bank-name') || INITIAL_SETTINGS.bankName,
     bankAccountNumber: readText('vel-edc-bank-acc'),
     bankAccountHolder: readText('vel-edc-bank-holder'),
     ...(edcBanks.length > 0 && { edcBanks }),
@@ -144,7 +144,7 @@ function showBankFields(settings: StoreSettings): void {
   const { bankName, bankAccountNumber, bankAccountHolder, storeName } = settings
   const ticked = edcBanksOf(settings)
   writeFields({
-    'vel-edc-bank-name': bankName || '',
+    'vel-edc-bank-name': bankName || INITIAL_SETTINGS.bankName,
     'vel-edc-bank-acc': bankAccountNumber || '',
     'vel-edc-bank-holder': bankAccountHolder || storeName || '',
     ...Object.fromEntries(EDC_BANKS.map((bank) => [edcBox(bank), ticked.includes(bank)])),

@@ -102,6 +102,7 @@ describe('QRIS, bank account and EDC', () => {
       .poll(toastText)
       .toBe('✅ Kode QRIS Terbaca Otomatis (TOKO MAJU • NMID: ID1020219876505)! Klik Simpan QRIS.')
     click('tab-vel-pay-edc')
+    expect(fieldValue('vel-edc-bank-name')).toBe('BCA')
     fill('vel-edc-bank-name', '')
     fill('vel-edc-bank-acc', '123')
     click('vel-edc-chk-bri')
@@ -110,7 +111,7 @@ describe('QRIS, bank account and EDC', () => {
 
     await reloadShop()
     expect(widget.getQrisSettings()).toMatchObject({ qrisString: QRIS_PAYLOAD, merchantName: 'TOKO MAJU' })
-    expect(pos.settings).toMatchObject({ bankName: '', edcBanks: ['BCA', 'Mandiri', 'BNI', 'BSI'] })
+    expect(pos.settings).toMatchObject({ bankName: 'BCA', edcBanks: ['BCA', 'Mandiri', 'BNI', 'BSI'] })
   })
 
   test('a chosen picture outlives Escape with what it has filled in, and "Batal" drops it', async () => {

@@ -1,4 +1,10 @@
-import { deployment, type StoreSettings, sanitizeStoreName, toTrimmedText } from '../../domain/index.js'
+import {
+  deployment,
+  INITIAL_SETTINGS,
+  type StoreSettings,
+  sanitizeStoreName,
+  toTrimmedText,
+} from '../../domain/index.js'
 import { toPaperWidth } from '../../printing/escpos/paper.js'
 import type { ReceiptProfile } from '../../printing/receipt_profile.js'
 import { toDriverMode } from '../../printing/status/printer_status.js'
@@ -75,7 +81,7 @@ export const SETTINGS_FIELDS: readonly SettingsField[] = [
     onlyIfEdited: true,
     show: ({ qrisMerchantName, storeName }) => toTrimmedText(qrisMerchantName || storeName),
   },
-  textField('setting-bank-name', 'bankName'),
+  textField('setting-bank-name', 'bankName', INITIAL_SETTINGS.bankName),
   textField('setting-bank-account-no', 'bankAccountNumber'),
   textField('setting-bank-account-holder', 'bankAccountHolder'),
 
