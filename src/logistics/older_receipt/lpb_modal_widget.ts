@@ -71,6 +71,7 @@ export class LpbModalWidget {
     }
     pos.lpbRecords.unshift(receipt)
     pos.lpbHistory = [receipt, ...(pos.lpbHistory ?? [])]
+    pos.currentLpb = receipt
     void Promise.all([pos.saveProducts(), pos.saveLpbRecords()]).then((saves) => {
       if (saves.every(({ success }) => success)) toast(`Faktur ${receipt.id} berhasil disimpan & stok diperbarui!`)
     })

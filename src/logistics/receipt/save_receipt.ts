@@ -41,19 +41,19 @@ export async function saveReceipt(delivery: Delivery): Promise<SavedReceipt | un
   const saved = await receiptSave.run(async () => {
     const booked = (item: LpbLine) => ({ ...item, productId: ledgerProductId(item.productId, storeId) })
     await pos.loaded.documents
-    const origin = freeId() ? await askForOrigin(delivery.items.map(settled).map(booked)) : {}
-    if (!origin) return undefined
-    const { replaced } = origin
+    const replaced = freeId() ? await askForOrigin(receiptOf(header, delivery.items.map(settled).map(booked))) : []
+    if (!replaced) return undefined
     return saveStockDocument(() => {
       id = freeId()
       if (!id) return { error: enteredAlready }
       const numbered = { ...header, id }
       const items = delivery.items.map(settled)
-      const came = replaced && { countedAt: deliveredAt(replaced, pos.lpbRecords, pos.mutations) }
-      const note = joinNotes(replaced ? replacementNote(replaced) : '', header.note)
+      const note = joinNotes(...replaced.map(replacementNote), header.note)
+      const record = receiptOf({ ...numbered, note }, items.map(booked))
+      const came = replaced.length > 0 && { countedAt: deliveredAt(record, pos.lpbRecords, pos.mutations) }
       return {
         requests: items.map((item) => ({ ...deliveryOf(item, numbered, movementNote), ...came })),
-        document: { list: 'lpbRecords', record: receiptOf({ ...numbered, note }, items.map(booked)) },
+        document: { list: 'lpbRecords', record },
         ...{ storeId, date, time, operator, skipCloudSync },
         allowUnknownProducts: true,
       }
@@ -67,7 +67,10 @@ export async function saveReceipt(delivery: Delivery): Promise<SavedReceipt | un
   }
   const isCounted = await holdByCounts(saved.mutations)
   const receipt = pos.lpbRecords.find((each) => each.id === id)
-  if (receipt) pos.lpbHistory = [receipt, ...(pos.lpbHistory ?? [])]
+  if (receipt) {
+    pos.lpbHistory = [receipt, ...(pos.lpbHistory ?? [])]
+    pos.currentLpb = receipt
+  }
   void callGlobal('syncSingleLpbToCloud', receipt, saved.products)
   refreshStockScreens()
   return receipt && { receipt, isCounted }

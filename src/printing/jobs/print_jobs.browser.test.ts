@@ -4,8 +4,9 @@ import { flat, plugInPrinter } from '../../../test/support/printer.js'
 import { cashier, kopi, owner, testShop } from '../../../test/support/shop.js'
 import { tradingDay } from '../../../test/support/trading_day.js'
 import { normalizeCashDropRecord } from '../../domain/index.js'
-import { callGlobal } from '../../globals.js'
+import { callGlobal, lookup } from '../../globals.js'
 import { switchTab } from '../../shell/frame/tabs.js'
+import { klerkRepository } from '../../store/closing/klerk_repository.js'
 import { printerService } from '../printer_service.js'
 
 test('a bare sale is completed from the store and the cashier', async () => {
@@ -52,6 +53,41 @@ test('slips carry the store’s name on the paper of the settings', async () => 
     'Nama Lama BUKTI RETUR PENJUALAN',
     'TOKO UJI Jl. Melati 5',
   ])
+})
+
+test('without a record, the document that was made last is printed', async () => {
+  const items = [{ productId: kopi.id, name: kopi.name, price: 5000, qty: 3 }]
+  await testShop({ user: owner, products: [kopi], transactions: [{ id: 'TRX-1', items, grandTotal: 15_000 }] })
+  mountPage()
+  const printer = await plugInPrinter()
+  const nextSlip = async () => flat(await printer.nextSlip())
+
+  await lookup('cashierOpsModalWidget')?.saveCashDrop(5000)
+  await printerService.printCashDropReceiptUniversal()
+  expect(await nextSlip()).toMatch(/SETOR KAS.+Rp 5.000/)
+
+  await lookup('cashierOpsModalWidget')?.processRetur({
+    invoiceNumber: 'TRX-1',
+    items: [{ productId: kopi.id, qty: 1 }],
+  })
+  const returnSlip = await nextSlip()
+  await printerService.printReturReceiptUniversal()
+  expect(await nextSlip()).toBe(returnSlip)
+
+  callGlobal('selectLogisticsProduct', kopi.id, 'lpb')
+  await callGlobal('executeSaveVelLpb')
+  const receiptSlip = await nextSlip()
+  await printerService.printLpbReceiptUniversal()
+  expect(await nextSlip()).toBe(receiptSlip)
+
+  lookup('lpbModalWidget')?.addItem(kopi, 2, 4000)
+  lookup('lpbModalWidget')?.saveLpb()
+  await printerService.printLpbReceiptUniversal()
+  expect(await nextSlip()).toContain('Rp 8.000')
+
+  await klerkRepository.saveClosing(7000)
+  await printerService.printKlerkReceiptUniversal()
+  expect(await nextSlip()).toContain('Rp 7.000')
 })
 
 test('a report of a list of sales splits them by method', async () => {

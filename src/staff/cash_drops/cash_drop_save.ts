@@ -43,6 +43,7 @@ async function record(handover: Handover): Promise<CashDropResult> {
   const saved = await pos.saveRecords({ cashDrops: [drop] })
   if (!saved.success) return refused('Gagal menyimpan Cash Drop ke IndexedDB. Data belum dicatat.')
 
+  pos.currentCashDrop = drop
   void attempt('[CashDrop]', renderCashDropHistory)
   void attempt('[CashDrop]', () => callGlobal('triggerBackgroundSync', 800))
   return {

@@ -45,6 +45,7 @@ export async function processRetur(request: ReturnRequest): Promise<ReturnResult
   if (!saved.success && !planned) return { success: false, message: saved.error }
   if (!saved.success || !planned) return { success: false, message: NOT_SAVED }
 
+  pos.currentRetur = planned
   printReturReceipt(planned, true)
   void attempt('[CashierOpsModal]', () => renderReturnsHistoryTable())
   queueForSync(planned, saved.mutations)

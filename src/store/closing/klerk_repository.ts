@@ -296,6 +296,7 @@ export class KlerkRepository {
       showLastClosing(null)
       return result
     }
+    pos.currentKlerk = closing
     if (!pos.activeShift) this.dao.clearActiveShift()
     void this._syncClosedShiftToCloud(closing)
     setTimeout(() => callGlobal('syncToSupabase', true), 200)
