@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { formatLocalIsoDate, type ProductRecord, STORAGE_KEYS } from '../../src/domain/index.js'
-import { countStock, writeOff } from './support/back_office.js'
+import { countStock } from './support/back_office.js'
 import { act, untilAllIsSent } from './support/counter.js'
 import { inPage, openTill, owner, product, sell, test } from './support/fixture.js'
 
@@ -16,7 +16,6 @@ interface Hands {
   receive(...lines: Line[]): Promise<void>
   count(article: ProductRecord, figure: number): Promise<void>
   sell(article: ProductRecord, qty: number): Promise<void>
-  breakSome(article: ProductRecord, qty: number): Promise<void>
   void(): Promise<void>
   reset(): Promise<void>
   /** At whichever till it is; `answer` begins the button's text, and nothing is asked without. */
@@ -36,7 +35,7 @@ const roads: [string, walk: (hands: Hands) => Promise<void>, shelf: [tea: number
       await receive([tea, 24], [soap, 24])
       await count(soap, 22)
       await takeBack()
-      await enterAnew('Pengganti faktur ', [tea, 24], [soap, 12])
+      await enterAnew('Input ulang faktur ', [tea, 24], [soap, 12])
       await enterAnew(undefined, [tea, 1])
     },
     [35, 22],
@@ -58,9 +57,9 @@ const roads: [string, walk: (hands: Hands) => Promise<void>, shelf: [tea: number
       await receive([tea, 24], [soap, 5])
       await takeBack()
       await reset()
-      await enterAnew('Pengganti faktur ', [tea, 24], [soap, 5])
+      await enterAnew('Input ulang faktur ', [tea, 24], [soap, 5])
       await takeBack()
-      await enterAnew('Pengganti faktur ', [tea, 12], [soap, 5])
+      await enterAnew('Input ulang faktur ', [tea, 12], [soap, 5])
     },
     [12, 5],
   ],
@@ -70,18 +69,9 @@ const roads: [string, walk: (hands: Hands) => Promise<void>, shelf: [tea: number
       await receive([tea, 24])
       await sell(tea, 15)
       await takeBack()
-      await enterAnew('Pengganti faktur ', [tea, 12])
+      await enterAnew('Input ulang faktur ', [tea, 12])
     },
     [7, 10],
-  ],
-  [
-    'some of what comes is broken before it is entered',
-    async ({ sell, breakSome, enterAnew }) => {
-      await sell(tea, 10)
-      await breakSome(tea, 2)
-      await enterAnew(undefined, [tea, 24])
-    },
-    [22, 10],
   ],
 ]
 
@@ -126,10 +116,6 @@ test.for(places.flatMap(([name, place]) => roads.map((road) => [road[0], name, r
       },
       async sell(article, qty) {
         expect(await sell(till, `TRX-K1-${crypto.randomUUID()}`, [article, qty])).toMatchObject({ success: true })
-      },
-      async breakSome(article, qty) {
-        await openTill(till)
-        await writeOff(till, article.barcode, qty)
       },
       async void() {
         await openTill(till)

@@ -1,13 +1,8 @@
-import { formatDayAndTime, type LpbLine, type LpbRecord } from '../../domain/index.js'
+import { formatDayAndTime, type LpbRecord } from '../../domain/index.js'
 import { askWhich } from '../../shell/dialogs/confirm_dialog.js'
 import { pos } from '../../store/state/pos.js'
 import { pullReceipts } from '../../sync/pull/other_tills.js'
 import { awaitingReplacement } from './receipt_rules.js'
-
-interface Origin {
-  /** The voided receipt that these goods take the place of. */
-  replaced?: LpbRecord
-}
 
 let receiptsRead: Promise<void> | undefined
 
@@ -19,22 +14,25 @@ export function hearOfVoids(): void {
   receiptsRead = pullReceipts()
 }
 
-/** Whether goods have just come or are those of a voided receipt. Nothing when the user goes back to the form. */
-export async function askForOrigin(items: readonly LpbLine[]): Promise<Origin | undefined> {
+/**
+ * The voided receipts that this one takes the place of; none where its goods have just come. Nothing when the user goes back
+ * to the form.
+ */
+export async function askForOrigin(entered: LpbRecord): Promise<LpbRecord[] | undefined> {
   await receiptsRead
-  const voided = awaitingReplacement(items, pos.lpbRecords)
-  if (voided.length === 0) return {}
-  const names = voided
+  const invoices = awaitingReplacement(entered, pos.lpbRecords)
+  if (invoices.length === 0) return []
+  const names = invoices
+    .flatMap((invoice) => invoice.slice(0, 1))
     .map(({ invoiceNo, supplierName, date, time }) => `${invoiceNo} (${supplierName}, ${formatDayAndTime(date, time)})`)
-    .join(' dan ')
-  return askWhich<Origin>(
+  return askWhich(
     {
-      title: 'Barang pengganti atau baru?',
-      message: `Barang ini juga ada di faktur ${names}, yang sudah dibatalkan. Apakah ini barang yang sama, atau kiriman baru?`,
+      title: 'Input ulang atau kiriman baru?',
+      message: `Faktur ${names.join(' dan ')} sudah dibatalkan. Apakah ini input ulang faktur itu, atau barang yang baru datang?`,
     },
     [
-      ...voided.map((replaced) => ({ label: `Pengganti faktur ${replaced.invoiceNo}`, choice: { replaced } })),
-      { label: 'Barang baru datang', choice: {} },
+      ...invoices.map((invoice) => ({ label: `Input ulang faktur ${invoice[0]?.invoiceNo}`, choice: invoice })),
+      { label: 'Barang baru datang', choice: [] },
     ],
   )
 }

@@ -208,6 +208,8 @@ test('a cancelled delivery is entered anew under its number, once somebody has s
   const leaving = save()
   await expect.poll(isModalDialogOpen).toBe(true)
   scanKeys(mie.barcode)
+  // The second half of a double press meets what lies beside the question.
+  click('velmoran-confirm-modal')
   expect(isModalDialogOpen()).toBe(true)
   refuseQuestion()
   await leaving
@@ -216,7 +218,7 @@ test('a cancelled delivery is entered anew under its number, once somebody has s
     '77',
     1,
   ])
-  const [question] = await Promise.all([answerWhich('Pengganti faktur INV-77'), save()])
+  const [question] = await Promise.all([answerWhich('Input ulang faktur INV-77'), save()])
   expect(question).toContain('INV-77 (Distributor, ')
   expect(toastText()).toContain('Faktur LPB #INV-77 (TUNAI) Disimpan')
   expect(pos.lpbRecords.map((receipt) => [receipt.id, isCancelledRecord(receipt)])).toEqual([

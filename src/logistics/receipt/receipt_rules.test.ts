@@ -18,7 +18,7 @@ test.each<[string, LpbRecord, LpbRecord[], string[]]>([
     [wrong],
     ['43'],
   ],
-  ['of other goods, under the same number', receipt('43', 'TEH'), [wrong], []],
+  ['of other goods, under the same number', receipt('43', 'TEH'), [wrong], ['43']],
   ['four days after the void', receipt('77', 'KOPI'), [receipt('43', 'KOPI', voidedOn('2026-03-01'))], []],
   ['beside one that stands', receipt('77', 'KOPI'), [receipt('43', 'KOPI', { note: 'titip (2026-03-05)' })], []],
   ['after the replacement', receipt('77', 'KOPI'), [replacement, wrong], []],
@@ -29,13 +29,20 @@ test.each<[string, LpbRecord, LpbRecord[], string[]]>([
     ['44'],
   ],
   [
+    'of an invoice that was entered and voided twice',
+    receipt('77', 'KOPI'),
+    [receipt('43-2', 'TEH', { ...voidedOn('2026-03-05'), invoiceNo: 'INV-43' }), wrong],
+    ['43-2 and 43'],
+  ],
+  [
     'of articles of two voided ones',
     receipt('77', 'KOPI'),
     [receipt('42', 'KOPI', voidedOn('2026-03-05')), wrong],
     ['42', '43'],
   ],
-])('a delivery %s may take the place of %#', (_, { items }, receipts, awaited) => {
-  expect(awaitingReplacement(items, receipts, now).map(({ id }) => id)).toEqual(awaited)
+])('a delivery %s may take the place of %#', (_, entered, receipts, awaited) => {
+  const invoices = awaitingReplacement(entered, receipts, now)
+  expect(invoices.map((invoice) => invoice.map(({ id }) => id).join(' and '))).toEqual(awaited)
 })
 
 test('what takes the place of others came when those came, also where another till has entered both', () => {
@@ -44,6 +51,8 @@ test('what takes the place of others came when those came, also where another ti
     { ...replacement, createdAt: '2026-03-02T02:00:00.000Z' },
   ]
   expect(deliveredAt(second, [second, first], [])).toBe(first.createdAt)
+  const third = receipt('45', 'KOPI', { note: `${replacementNote(second)} | ${replacementNote(first)}` })
+  expect(deliveredAt(third, [second, first], [])).toBe(first.createdAt)
   const timestamp = '2026-03-01T02:00:01.000Z'
   const own = normalizeStockMutationRecord({ id: 'M', type: 'IN_SUPPLIER', qty: 12, lpbId: first.id, timestamp })
   expect(deliveredAt(second, [second, first], [own])).toBe(timestamp)

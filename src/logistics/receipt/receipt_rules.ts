@@ -37,16 +37,22 @@ export function isSameInvoice(stored: LpbRecord, entered: ReceiptHeader): boolea
   return suppliers.includes(plainText(UNNAMED_SUPPLIER)) || suppliers[0] === suppliers[1]
 }
 
-/** The voided receipts whose goods these may be. Whether they are, only people know. */
+/** The voided invoices that this may be, each with all of its receipts. Whether it is, only people know. */
 export function awaitingReplacement(
-  items: readonly LpbLine[],
+  entered: LpbRecord,
   receipts: readonly LpbRecord[],
   now = Date.now(),
-): LpbRecord[] {
+): LpbRecord[][] {
   const since = formatDateIso(now - DAYS_TO_ENTER_ANEW * DAY_MS)
-  const isAwaited = (receipt: LpbRecord) =>
-    isCancelledRecord(receipt) && voidDayOf(receipt) >= since && !receipts.some((each) => takesPlaceOf(each, receipt))
-  return receipts.filter((receipt) => isAwaited(receipt) && receipt.items.some((item) => isAmong(items, item)))
+  const awaited = receipts.filter(
+    (each) =>
+      isCancelledRecord(each) && voidDayOf(each) >= since && !receipts.some((other) => takesPlaceOf(other, each)),
+  )
+  const mayBe = (receipt: LpbRecord) =>
+    isSameInvoice(receipt, entered) || receipt.items.some((item) => isAmong(entered.items, item))
+  return awaited
+    .map((first) => awaited.filter((each) => isSameInvoice(each, first)))
+    .filter((invoice, index) => invoice[0] === awaited[index] && invoice.some(mayBe))
 }
 
 /** The mark in the note of a receipt that is entered in the place of a voided one. The other tills read it. */
@@ -84,7 +90,7 @@ export function receivedQty({ totalQty, items }: LpbRecord): number {
   return totalQty || sumReceivedQty(items)
 }
 
-/** When its goods came. What takes the place of a voided receipt came with that. */
+/** When its goods came. What takes the place of voided receipts came with the first of them. */
 export function deliveredAt(
   receipt: LpbRecord,
   receipts: readonly LpbRecord[],
@@ -94,8 +100,9 @@ export function deliveredAt(
   if (came) return came.timestamp
   // Of what the other till has entered, only the receipts are known here.
   const others = receipts.filter(({ id }) => id !== receipt.id)
-  const voided = others.find((each) => takesPlaceOf(receipt, each))
-  return voided ? deliveredAt(voided, others, mutations) : receipt.createdAt
+  const voided = others.filter((each) => takesPlaceOf(receipt, each))
+  const [first = receipt.createdAt] = voided.map((each) => deliveredAt(each, others, mutations)).sort()
+  return first
 }
 
 export function deliveryOf(item: LpbLine, receipt: ReceiptHeader, note: string): StockMutationRequest {

@@ -41,12 +41,16 @@ export function askForText(question: TextQuestion): Promise<string | undefined> 
   return ask({ variant: 'primary', ...question }, ways, undefined)
 }
 
-/** Asks what only people know. Answers the choice, or nothing when they go back. */
+/** Asks what only people know. Answers the choice, or nothing when they go back; a press that comes too soon does nothing. */
 export function askWhich<Choice>(
   question: AppConfirmOptions,
   choices: readonly { label: string; choice: Choice }[],
 ): Promise<Choice | undefined> {
-  const ways = choices.map(({ label, choice }) => ({ label, look: 'choice' as const, answer: () => choice }))
+  const ways = [{ label: 'Kembali', choice: undefined }, ...choices].map(({ label, choice }) => ({
+    label,
+    look: 'choice' as const,
+    answer: () => choice,
+  }))
   return ask<Choice | undefined>(question, ways, undefined)
 }
 
@@ -104,14 +108,15 @@ function ask<Answer>(
       event.preventDefault()
       finish(refusal)
     })
+    const cancel = dialog.querySelector<HTMLElement>('.velmoran-confirm-dialog__cancel')
     dialog.addEventListener('click', (event) => {
-      if (event.target === dialog) finish(refusal)
+      if (event.target === dialog && cancel) finish(refusal)
     })
     document.body.append(dialog)
     dialog.showModal()
     raiseToasts()
     // Without a field, Enter or Space at once answers no, or nothing.
-    focusOnOpening(input ?? dialog.querySelector('.velmoran-confirm-dialog__cancel') ?? dialog.querySelector('h2'))
+    focusOnOpening(input ?? cancel ?? dialog.querySelector('h2'))
   })
 }
 

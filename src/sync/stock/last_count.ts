@@ -1,4 +1,4 @@
-import { formatDateIso, type PlainRecord, type StockMutationRecord, toTrimmedText } from '../../domain/index.js'
+import { type PlainRecord, type StockMutationRecord, toTrimmedText } from '../../domain/index.js'
 import type { SaveResult } from '../../store/disk/save_result.js'
 import type { Refusal } from '../../store/disk/writing/write_records.js'
 import { pos } from '../../store/state/pos.js'
@@ -19,9 +19,9 @@ import {
   enteredAfterReset,
   heldByCount,
   IN_LAST_COUNT,
+  isAwaitingReplacement,
   isCount,
   isEnteredLate,
-  isReceiptVoid,
   lastCount,
   type Movements,
 } from './shelf_stock.js'
@@ -53,14 +53,14 @@ export async function settleCounts(
   const settled: SettledCounts = { countedHere: new Set(), counted: new Set() }
   const { rowIds, comparedUntil = '', soldBelow = new Map<string, number>() } = agreement
   const open = openArticles(pos.mutations, agreement, heardTills)
-  const today = formatDateIso()
-  for (const [id, own] of movementsSinceCount(pos.mutations, soldBelow.keys())) {
-    // What was sold of a delivery before its void is missing until it is entered anew that day: like a counted stock, it
-    // isn't brought back to 0.
-    if (own.some((each) => isReceiptVoid(each) && each.date === today)) {
+  const belowNone = pos.products.filter(({ id, stock }) => stock < 0 || soldBelow.has(id)).map(({ id }) => id)
+  for (const [id, own] of movementsSinceCount(pos.mutations, belowNone)) {
+    // Like a counted stock, it isn't brought back to 0.
+    if (own.some(isAwaitingReplacement)) {
       settled.countedHere.add(id)
       settled.counted.add(id)
-    } else open.set(id, { since: lastCount(own)?.timestamp ?? daysAgo(LONGEST_UNHEARD_DAYS), isCounted: true })
+    } else if (soldBelow.has(id))
+      open.set(id, { since: lastCount(own)?.timestamp ?? daysAgo(LONGEST_UNHEARD_DAYS), isCounted: true })
   }
   if (open.size === 0) return settled
 

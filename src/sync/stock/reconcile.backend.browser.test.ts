@@ -249,6 +249,15 @@ describe('stock', () => {
     expect(await stocksOf(mie)).toEqual([0, 0])
   })
 
+  test('what is written off beyond the books takes nothing from the next delivery', async () => {
+    const { stocksOf } = await syncedShop()
+    await moveStock({ type: 'OUT_DAMAGE', productId: gula.id, qty: -2, allowNegative: true })
+    for (const _ of [1, 2]) await syncNow()
+    await receive(gula, 5)
+    for (const _ of [1, 2]) await syncNow()
+    expect(await stocksOf(gula)).toEqual([5, 5])
+  })
+
   test('fractions stay on the device and add up', async () => {
     const { stocksOf } = await syncedShop()
     for (const _ of [1, 2, 3, 4]) {

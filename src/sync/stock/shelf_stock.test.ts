@@ -11,8 +11,8 @@ import {
   enteredAfterReset,
   heldByCount,
   IN_LAST_COUNT,
+  isAwaitingReplacement,
   isCount,
-  isReceiptVoid,
   lastCount,
   shelfStock,
 } from './shelf_stock.js'
@@ -35,12 +35,7 @@ test.each<[string, shelf: number, ...StockMutationRecord[]]>([
   ['a delivery by mistake, and its void', 38, movement('IN_SUPPLIER', 24, 3), voidOf(24, 3)],
   ['the void of an older delivery', 38, voidOf(24, 1)],
   ['more sold than was counted, and a delivery', 12, movement('OUT_SALE', -40, 3), movement('IN_SUPPLIER', 12, 4)],
-  [
-    'more broken than was counted, and its delivery',
-    10,
-    movement('OUT_DAMAGE', -40, 3),
-    movement('IN_SUPPLIER', 12, 4),
-  ],
+  ['more broken than was counted, and a delivery', 12, movement('OUT_DAMAGE', -40, 3), movement('IN_SUPPLIER', 12, 4)],
   ['more sold than is left by a void', -2, movement('IN_SUPPLIER', 9, 3), movement('OUT_SALE', -40, 4), voidOf(9, 3)],
 ])('38 were counted: %s leaves %i', (_, shelf, ...movements) => {
   expect(shelfStock(38, at(2), movements)).toBe(shelf)
@@ -165,7 +160,6 @@ class Day {
       'receive',
       'mistake',
       'undo',
-      'breakSome',
       'count',
       'count',
       'sync',
@@ -234,8 +228,6 @@ class Till {
   #theirs: readonly StockMutationRecord[] = []
   #typed: { figure: number; minute: number } | undefined
   #mistakes: Mistake[] = []
-  /** What has come and isn't entered yet. */
-  #late = 0
   #isOnline = true
   #soldBelow = 0
   #fault: 'request' | 'answer' | undefined
@@ -289,16 +281,6 @@ class Till {
     this.sync()
   }
 
-  /** Writes off what has come broken, and the next time enters the delivery. */
-  breakSome(): void {
-    const came = this.#late
-    const broken = this.day.from(1, 3)
-    this.#late = came ? 0 : broken + this.day.from(1, 12)
-    if (came) this.#move('IN_SUPPLIER', came, came)
-    else this.#move('OUT_DAMAGE', -broken, -broken)
-    this.sync()
-  }
-
   /** Types the figure, and the next time saves it. */
   count(): void {
     const { day } = this
@@ -333,7 +315,6 @@ class Till {
     this.#isOnline = true
     this.#fault = undefined
     if (this.#typed) this.count()
-    if (this.#late > 0) this.breakSome()
     while (this.#mistakes.length > 0) this.undo()
   }
 
@@ -421,7 +402,7 @@ class Till {
       .map(([name, { at }]): [string, string] => [name, at])
     const news = new Map(others.filter(([name, at]) => at > (this.heardAt.get(name)?.[0] ?? '')))
     const isBelow = this.#soldBelow > 0
-    const isVoided = isBelow && this.#own.some(isReceiptVoid)
+    const isVoided = (isBelow || this.stock < 0) && this.#own.some(isAwaitingReplacement)
     const open =
       openArticles(this.#mutations, this, news).get('P') ?? (isBelow && !isVoided ? { isCounted: true } : undefined)
     const comparedUntil =

@@ -44,7 +44,7 @@ export const STOCK_RESET = 'Koreksi stok manual: '
 
 /**
  * What lies on the shelf. Goods that the count had missed, and that are sold all the same, leave nothing there, and not
- * less. What is broken or voided before its delivery is entered is missing until then.
+ * less. What was sold of a voided delivery lay there, so that void comes last.
  */
 export function shelfStock(counted: number, countedAt: string, movements: readonly Movement[]): number {
   return movements
@@ -52,14 +52,12 @@ export function shelfStock(counted: number, countedAt: string, movements: readon
     .sort((a, b) => turnOf(a) - turnOf(b) || unitsOf(b) - unitsOf(a))
     .reduce((stock, movement) => {
       const left = plainQuantity(stock + unitsOf(movement))
-      return movement.type === 'OUT_SALE' ? Math.max(Math.min(0, stock), left) : left
+      return isAwaitingReplacement(movement) ? left : Math.max(Math.min(0, stock), left)
     }, counted)
 }
 
-/** What was sold of a delivery lay there, so its void comes last, while the delivery may still be entered anew. */
 function turnOf(movement: Movement): number {
-  const isAwaited = isReceiptVoid(movement) && timeOf(movement.createdAt) > timeOf(daysAgo(DAYS_TO_ENTER_ANEW))
-  return isAwaited ? Number.MAX_VALUE : timeOf(movement.timestamp)
+  return isAwaitingReplacement(movement) ? Number.MAX_VALUE : timeOf(movement.timestamp)
 }
 
 function unitsOf({ type, qty }: Movement): number {
@@ -120,8 +118,13 @@ function isOfBooks(movement: Movement): boolean {
   return !isMovement(movement.type) || (isCorrection(movement) && !isReceiptVoid(movement))
 }
 
-export function isReceiptVoid({ note }: Movement): boolean {
+function isReceiptVoid({ note }: Movement): boolean {
   return note.startsWith('Pembatalan LPB ')
+}
+
+/** A void whose delivery may still be entered anew. Until then, what was sold of that is missing. */
+export function isAwaitingReplacement(movement: Movement): boolean {
+  return isReceiptVoid(movement) && timeOf(movement.createdAt) > timeOf(daysAgo(DAYS_TO_ENTER_ANEW))
 }
 
 /** What was a loss by a count is taken back as one, and what takes nothing off the profit gives it nothing. */

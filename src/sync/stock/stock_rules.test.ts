@@ -11,8 +11,6 @@ test.each([
   { local: 38, agreed: 40, cloud: 37, after: 35 },
   { local: 0, agreed: 1, cloud: 0, after: 0 },
   { local: -2, agreed: 3, cloud: 3, after: -2 },
-  { local: -2, agreed: 0, cloud: 1, after: -1 },
-  { local: -1, agreed: 10, cloud: 2, after: -1 },
   { local: 9.5, agreed: 10, cloud: 14, after: 13.5 },
 ])('$local here, agreed $agreed and $cloud there make $after', ({ local, agreed, cloud, after }) => {
   expect(stockAfterPull(local, agreed, cloud)).toBe(after)

@@ -15,14 +15,9 @@ type Movement = Pick<StockMutationRecord, 'productId' | 'type' | 'qty'>
 /** Money rows and notes that share the table of the movements. */
 const NO_MOVEMENT = /^$|^(OPEX_EXPENSE|CASH_DROP|KASBON_RECORD|KASBON_PAYMENT)$|^(META|SYSTEM)_/
 
-/**
- * The local stock once the primary's is known. Fractions stay on the device, which alone knows of them. What is below 0
- * here was entered so, such as a loss before its delivery, and stays.
- */
+/** The local stock once the primary's is known. Fractions stay on the device, which alone knows of them. */
 export function stockAfterPull(local: number, agreed: number, cloud: number): number {
-  if (cloud === agreed) return local
-  const stock = local + cloud - agreed
-  return Math.max(Math.min(0, local), stock)
+  return cloud === agreed ? local : Math.max(0, local + cloud - agreed)
 }
 
 interface TakenStock {
@@ -39,9 +34,8 @@ interface TakenStock {
 export function takeStock(local: number, agreed: number, cloud: number, sent = 0): TakenStock {
   const stock = stockAfterPull(local, agreed, cloud)
   const moved = wholeStock({ stock: local }) - agreed
-  const least = Math.min(0, wholeStock({ stock: local }))
-  if (cloud + moved >= least) return { stock, agreed: cloud, below: 0 }
-  const below = Math.max(0, least - cloud - sent)
+  if (cloud + moved >= 0) return { stock, agreed: cloud, below: 0 }
+  const below = Math.max(0, -cloud - sent)
   return { stock, agreed: wholeStock({ stock }) - below - moved, below }
 }
 
