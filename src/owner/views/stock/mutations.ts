@@ -11,7 +11,7 @@ import {
   sortMovements,
 } from '../../figures/movements.js'
 import { heldStore } from '../../loading/held_store.js'
-import { cardRow, noticeRow, toned, when } from '../../ui/card_table.js'
+import { cardRow, dotted, noticeRow, toned, when } from '../../ui/card_table.js'
 import { renderLongList } from '../../ui/long_list.js'
 import { matching, readSearch } from '../../ui/search.js'
 
@@ -67,12 +67,12 @@ function renderCorrectionChip(count: number, isChosen: boolean): void {
 }
 
 function movementRow(movement: StockMutationRecord): SafeHtml {
-  const { productName, barcode, productId, note, operator } = movement
+  const { id, productName, barcode, productId, note, operator } = movement
   const { label, labelTone, quantity, quantityTone } = describeMovement(movement)
   const isManual = isManualCorrection(movement)
   return cardRow({
     title: productName || '-',
-    lines: [when(movement)],
+    lines: [dotted(id || '-', when(movement))],
     figure: toned(quantity, quantityTone),
     figureNote: badge(label, { tone: labelTone }),
     details: [`PLU: ${barcode || productId || '-'} · ${note || '-'}`],

@@ -52,7 +52,9 @@ test('a long history is drawn in steps, and the chip singles out what was correc
 
   expect(textOf('#mutations-adjust-audit-chip')).toBe('1 Koreksi Manual · Non-Laba')
   click('#mutations-adjust-audit-chip')
-  expect(rowsOf(MOVEMENTS)).toEqual([expect.stringMatching(/-5 pcs Batal LPB · Non-Laba .* Otorisasi: Budi$/)])
+  expect(rowsOf(MOVEMENTS)).toEqual([
+    expect.stringMatching(/ MUT-VOID-1 · [\d-]+ -5 pcs Batal LPB · Non-Laba .* Otorisasi: Budi$/),
+  ])
   click('#mutations-adjust-audit-chip')
   expect(rowsOf(MOVEMENTS)).toHaveLength(101)
 })
@@ -66,8 +68,8 @@ test('a count is a surplus by its type before its sign', () => {
   })
   openSection('section-so-history')
   expect(rowsOf('so-history-tbody')).toEqual([
-    expect.stringContaining('+2 pcs Fisik Lebih (+)'),
-    expect.stringContaining('-0 pcs Fisik Kurang (-)'),
+    expect.stringContaining('newer · PLU: - +2 pcs Fisik Lebih (+)'),
+    expect.stringContaining('older · PLU: - -0 pcs Fisik Kurang (-)'),
   ])
 })
 

@@ -5,7 +5,7 @@ import { formatQuantity } from '../../data/formats.js'
 import { unitOfProduct } from '../../data/units.js'
 import { getFilteredStockOpname, isSurplus } from '../../figures/movements.js'
 import { descendingBy } from '../../figures/sorted_by.js'
-import { cardRow, toned, when } from '../../ui/card_table.js'
+import { cardRow, dotted, toned, when } from '../../ui/card_table.js'
 import { renderLongList } from '../../ui/long_list.js'
 
 export function renderStockOpnameTable(): void {
@@ -20,11 +20,11 @@ export function renderStockOpnameTable(): void {
 }
 
 function countRow(count: StockMutationRecord): SafeHtml {
-  const { productName, barcode, productId, qty, note, operator } = count
+  const { id, productName, barcode, productId, qty, note, operator } = count
   const [sign, word, tone] = isSurplus(count) ? (['+', 'Lebih', 'ok'] as const) : (['-', 'Kurang', 'bad'] as const)
   return cardRow({
     title: productName || '-',
-    lines: [`PLU: ${barcode || productId || '-'}`],
+    lines: [dotted(id || '-', `PLU: ${barcode || productId || '-'}`)],
     figure: toned(`${sign}${formatQuantity(Math.abs(qty), unitOfProduct(productId))}`, tone),
     figureNote: badge(`Fisik ${word} (${sign})`, { tone }),
     details: [`${when(count)} · ${note || 'Penyesuaian SO'} · Disahkan: ${operator || 'Pejabat Toko'}`],
