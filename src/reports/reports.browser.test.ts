@@ -250,6 +250,9 @@ test('the workbook has the period and every debt, with money as numbers', async 
 
   expect(file.name).toBe(`Laporan_Transaksi_Velmoran_${formatLocalIsoDate()}.xlsx`)
   expect(Object.values(sheets).map(({ length }) => length)).toEqual([5, 5, 1, 3, 1, 3, 6])
+  expect(Object.keys(sheets['Rekap Penjualan']?.[0] ?? {}).join()).toBe(
+    'No Struk,Tanggal,Waktu,Kasir,Shift,Total Item,Subtotal (Rp),Diskon (Rp),Grand Total (Rp),Total Modal HPP (Rp),Laba Bersih (Rp),Metode Bayar,DP Kasbon (Rp),Piutang Kasbon (Rp),Jatuh Tempo,Potongan Poin (Rp),Kelompok Bayar',
+  )
   expect(sheets['Rekap Penjualan']?.[2]).toMatchObject({
     'Grand Total (Rp)': 70_000,
     'Total Modal HPP (Rp)': 48_000,

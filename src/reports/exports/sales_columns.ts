@@ -61,18 +61,19 @@ export const SALES_IN_CSV: readonly Column<SaleRow>[] = [
   ...SALE_CREDIT,
 ]
 
+/** Some read the sheet by position: what is new goes behind. */
 export const SALES_IN_SHEET: readonly Column<SaleRow>[] = [
   ...SALE_HEAD,
   ['Total Item', 'plain', ({ sale }) => piecesOf(sale)],
   ['Subtotal', 'money', ({ sale }) => sale.subtotal || sale.grandTotal],
   ['Diskon', 'money', ({ sale }) => sale.discountAmount],
-  ['Potongan Poin', 'money', ({ sale }) => sale.pointDiscount],
   ['Grand Total', 'money', ({ sale }) => sale.grandTotal],
   ['Total Modal HPP', 'money', ({ sale }) => totalCostOf(sale)],
   ['Laba Bersih', 'money', ({ sale }) => sale.profit],
   ['Metode Bayar', 'text', ({ sale }) => sale.paymentMethod || 'TUNAI'],
-  ['Kelompok Bayar', 'text', ({ sale }) => paymentKinds[kindOfPayment(sale.paymentMethod)].label],
   ...SALE_CREDIT,
+  ['Potongan Poin', 'money', ({ sale }) => sale.pointDiscount],
+  ['Kelompok Bayar', 'text', ({ sale }) => paymentKinds[kindOfPayment(sale.paymentMethod)].label],
 ]
 
 export const SOLD_LINES: readonly Column<LineRow>[] = [
