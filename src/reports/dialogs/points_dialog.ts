@@ -43,7 +43,7 @@ export function savePointsRulesWithAuth(): Promise<void> {
 
 export async function executeSavePointsRules(): Promise<void> {
   const terms = typedTerms()
-  if (!(await saveSettings(pointsSettings(terms)))) return
+  if (!(await saveSettings({ ...pointsSettings(terms), pointsEnabled: true }))) return
   callGlobal('triggerBackgroundSync')
   toast(`🎁 Aturan Poin Disimpan: Belanja kelipatan Rp ${groupThousands(spendStepOf(terms))} = 1 Poin`)
   closeVelModal(POINTS_DIALOG)

@@ -191,8 +191,8 @@ describe('QRIS, bank account and EDC', () => {
   })
 })
 
-test('the points rule is saved as typed, and the settings tab shows its step', async () => {
-  await inDialog('vel-modal-member-rules')
+test('the points rule is saved as typed, switches points on again, and the settings tab shows its step', async () => {
+  await inDialog('vel-modal-member-rules', { pointsEnabled: false })
   fill('vel-points-spend-amount', 1000)
   fill('vel-points-earn-amount', 3)
   expect(textOf('vel-points-simulation-text')).toContain('belanja Rp 10.000 dapat 30 poin')
@@ -202,7 +202,12 @@ test('the points rule is saved as typed, and the settings tab shows its step', a
 
   await callGlobal('saveStoreSettings')
   await reloadShop()
-  expect(widget.getPointsRules()).toMatchObject({ pointsPerSpend: 1000, pointsEarned: 3, spendThreshold: 333 })
+  expect(widget.getPointsRules()).toMatchObject({
+    pointsPerSpend: 1000,
+    pointsEarned: 3,
+    spendThreshold: 333,
+    isEnabled: true,
+  })
 })
 
 test('two attendance rows of one millisecond stay two', async () => {
