@@ -78,7 +78,6 @@ export const SETTINGS_FIELDS: readonly SettingsField[] = [
   },
   {
     ...textField('setting-qris-merchant-name', 'qrisMerchantName'),
-    onlyIfEdited: true,
     show: ({ qrisMerchantName, storeName }) => toTrimmedText(qrisMerchantName || storeName),
   },
   textField('setting-bank-name', 'bankName', INITIAL_SETTINGS.bankName),

@@ -35,6 +35,7 @@ test.each<[FormValues, StoreSettings, StoreSettings]>([
   [{ 'setting-bank-name': 'BRI' }, UPLOADED, UPLOADED],
   [{ 'setting-supabase-url': '' }, { supabaseUrl: 'https://own.example//' }, { supabaseUrl: 'https://own.example' }],
   [{ 'setting-helpdesk-wa': '' }, { helpdeskWa: '628111222333' }, { helpdeskWa: '628111222333' }],
+  [{}, { storeName: 'Toko Uji' }, { qrisMerchantName: 'Toko Uji' }],
   [{}, { bankName: '', qrisMode: '' }, { bankName: 'BCA', qrisMode: 'MIDTRANS', storePhone: '', qrisMerchantName: '' }],
 ])('the edits %j of a store with %j save %j', (edits, own, expected) => {
   const stored = { ...INITIAL_SETTINGS, ...own }

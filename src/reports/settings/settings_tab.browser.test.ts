@@ -82,7 +82,7 @@ test('saving one section changes no other, nor what a dialog has set since the t
   const before = { ...pos.settings }
   fill('setting-bank-account-no', '123')
   await save()
-  expect(pos.settings).toEqual({ ...before, bankAccountNumber: '123' })
+  expect(pos.settings).toEqual({ ...before, bankAccountNumber: '123', qrisMerchantName: 'Toko Uji' })
   expect(pointsFor(25_000)).toBe(12)
 })
 
