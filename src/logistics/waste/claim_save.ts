@@ -58,9 +58,9 @@ export async function applyAndPersistSupplierReturnStock(
   return saved
 }
 
-/** Where there is no object store, the mirror is all that keeps a settlement in money. */
+/** A browser without an object store keeps a settlement in money by the mirror. A store that won't open refuses it. */
 function withoutAnyStorage(settled: SupplierReturnRecord): Refusal | undefined {
-  if (indexedDbHelper.db) return undefined
+  if (indexedDbHelper.db || indexedDbHelper.refusal) return undefined
   const claims = pos.supplierReturns.map((claim) => (claim.id === settled.id ? settled : claim))
   return writeMirror('supplierReturns', claims) ? undefined : { error: 'Penyimpanan perangkat penuh.' }
 }

@@ -278,6 +278,21 @@ describe('a claim', () => {
     expect(localStorage.getItem('drovi_pos_supplier_returns')).toContain('"COMPLETED"')
   })
 
+  test('stays open, also after a reload, when its settlement finds a database that won’t open', async () => {
+    await open({ supplierReturns: [moneyClaim] })
+    const opening = vi.spyOn(indexedDB, 'open').mockImplementation(() => {
+      throw new DOMException('Internal error opening backing store', 'UnknownError')
+    })
+    await reloadShop()
+    await takeCash()
+    expect(toastText()).toBe('Gagal menyimpan penyelesaian klaim supplier.')
+    await reloadShop()
+    expect(pos.supplierReturns[0]?.status).toBe('PENDING')
+    opening.mockRestore()
+    await takeCash()
+    expect((await stored('supplierReturns'))[0]?.status).toBe('COMPLETED')
+  })
+
   test('that another tab settles while the question stands is not settled again', async () => {
     await open({ supplierReturns: [goodsClaim] })
     const asked = host.confirmSupplierReplacementReceived('SRT-1')
