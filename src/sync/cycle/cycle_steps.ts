@@ -42,9 +42,10 @@ export interface Cycle {
 
 const PULL_FAILED = '[Sync] Pull gagal:'
 
-/** What the owner looks for in the evening, and the other till before it takes money. */
+/** What the owner looks for in the evening, and the other till before it takes money. No payment comes before its debt. */
 const NEWS: readonly DocumentField[] = [
   'transactions',
+  'kasbonRecords',
   'kasbonPayments',
   'returns',
   'expenses',
@@ -218,8 +219,8 @@ export async function sendNews(cycle: Cycle): Promise<void> {
 
 async function push(cycle: Cycle, field: DocumentField): Promise<void> {
   const { link, isFullUpload, compared = [] } = cycle
-  // The news have gone already, but for what a restore has brought.
-  if (NEWS.includes(field) && !isFullUpload && compared.length === 0) return
+  // The news have gone already, but for what a pull or a restore has brought.
+  if (NEWS.includes(field) && !PULLED_BEFORE[field] && !isFullUpload && compared.length === 0) return
   // Asked at each push: a restore may have come, or the primary come back, since the cycle began.
   const heldUntil = compared.includes(field) ? 0 : await restoredUntil(link, field)
   await send(cycle, field, selectDocuments(link, field, isFullUpload, heldUntil))

@@ -13,6 +13,7 @@ import {
 import { connectedShop, holdAnswer, sellPastScreens as sell, syncedShop, syncNow } from '../../../test/support/sync.js'
 import {
   formatDateIsoLocal,
+  normalizeKasbonPaymentRecord,
   normalizeKasbonRecord,
   normalizeLpbRecord,
   normalizeTransactionRecord,
@@ -288,6 +289,17 @@ describe('pulls', () => {
     expect(pos.returns).toMatchObject([{ id: refund.id, originalTrxId: 'TRX-K2-1', totalRefund: 9000, synced: true }])
     expect(openReturns(pos.returns, { activeUser: null, terminalSlot: 'K1' })).toEqual([])
     expect(await posted('returns')).toEqual([])
+  })
+
+  test('a debt arrives before its down payment, which is nothing without it', async () => {
+    const { primary } = await syncedShop()
+    await primary.sql('alter table kasbon_payments add foreign key (kasbon_id) references kasbon_records')
+    await pos.saveRecords({
+      kasbonRecords: [normalizeKasbonRecord({ id: 'KBN-1', principalAmount: 9000 }, STORE_ID)],
+      kasbonPayments: [normalizeKasbonPaymentRecord({ id: 'KBP-1', kasbonId: 'KBN-1', amount: 4000 }, STORE_ID)],
+    })
+    expect(await syncNow()).toMatchObject({ success: true })
+    expect(await primary.rows('kasbon_payments')).toMatchObject([{ amount: 4000 }])
   })
 
   test('a debt that comes back from the mirror still goes to the primary, and then nothing is pending', async () => {
