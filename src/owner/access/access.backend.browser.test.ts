@@ -139,6 +139,27 @@ test('a former PIN opens nothing, whether it was changed at this till or elsewhe
   expect(localStorage.getItem(DIGEST)).toBeNull()
 })
 
+test('a backend that asks for patience has refused no PIN, and the one that works offline opens', async () => {
+  const { primary } = await openPage(BY_LINK)
+  localStorage.setItem(DIGEST, pinDigest('975310'))
+  await primary.refuse({ path: '/rest/v1/rpc/store_login' }, 200, { success: false, message: 'Coba lagi nanti.' })
+  for (const _ of [1, 2]) expect(await validateOwnerPin('975310')).toMatchObject({ supervisorName: 'Owner (Offline)' })
+})
+
+test('five wrong PINs hold up the owner for ten seconds, and nobody else', async () => {
+  const page = await openPage(AT_TILL, { employees: [owner, { ...storeHead, canViewFinancials: true }] })
+  await page.goDown()
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  for (let tries = 0; tries < 5; tries++)
+    expect(await validateOwnerPin('0000')).toMatchObject({ error: expect.stringContaining('Akses ditolak') })
+  for (const pin of ['0000', owner.pin])
+    expect(await validateOwnerPin(pin)).toMatchObject({ error: expect.stringContaining('dalam 10 detik') })
+  expect(await validateOwnerPin(storeHead.pin)).toMatchObject({ success: true, supervisorName: 'Dewi' })
+  vi.setSystemTime(Date.now() + 10_000)
+  expect(await validateOwnerPin(owner.pin)).toMatchObject({ success: true })
+})
+
 test('a PIN that the primary refuses is not tried at the mirror, where a former one may live on', async () => {
   const { mirror } = await openPage(BY_LINK)
   const logins = async () => (await mirror.requests()).filter(({ path }) => path === '/rest/v1/rpc/store_login').length

@@ -62,19 +62,22 @@ export async function validateOwnerPin(givenPin: string, identifier?: string): P
   const pin = toTrimmedText(givenPin)
   if (pin === '') return { success: false, error: NO_PIN }
   const store = normalizeIdentifier(identifier || getActiveStoreId())
-  // At the shop's own device a cashier may be guessing.
+  // At the shop's own device a cashier may be guessing the owner's.
   const nik = fitsThisDevice(store) ? activeOwner(tillStaff())?.nik : undefined
   const pause = nik && pauseText([nik])
-  if (pause) return { success: false, error: pause }
   const isSharedLink = hasUrlStoreParameter() && !isAccessedFromVel() && !isNativePlatformApp()
   let isRefused = false
   for (const source of isSharedLink ? ANYWHERE : [...ON_THIS_DEVICE, ...ANYWHERE]) {
     const accepted = await source(pin, store)
     isRefused ||= accepted === false
     if (!accepted) continue
-    if (nik && accepted.verifiedRole === USER_ROLES.OWNER) forgetWrongPins(nik)
+    const isOwners = !accepted.isMasterOwner && (accepted.verifiedRole ?? USER_ROLES.OWNER) === USER_ROLES.OWNER
+    // While it waits, not even the right one counts, or whoever guesses would learn it.
+    if (pause && isOwners) break
+    if (nik && isOwners) forgetWrongPins(nik)
     return { success: true, ...accepted }
   }
+  if (pause) return { success: false, error: pause }
   if (!isRefused) return { success: false, error: `PIN belum diperiksa. ${noAnswerText()}` }
   if (nik) noteWrongPin([nik])
   return { success: false, error: 'PIN COS / Owner salah! Akses ditolak.' }

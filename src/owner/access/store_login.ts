@@ -76,8 +76,11 @@ export async function logIn(
   setTokenAside(normalizeStoreId(identifier))
   const response = await callRpc(endpoint, DATABASE_RPC.STORE_LOGIN, { p_store_id: identifier, p_pin: pin }, timeoutMs)
   const answer = toPlainRecord(response?.ok && (await jsonOf(response)))
-  if (answer.success === false && !endpoint.isMirror) forgetDigestOf(pin, identifier)
-  if (answer.success === false) return isPinRefused(answer) ? 'wrong PIN' : 'unknown store'
+  if (answer.success === false) {
+    if (!isPinRefused(answer)) return 'unknown store'
+    if (!endpoint.isMirror) forgetDigestOf(pin, identifier)
+    return 'wrong PIN'
+  }
   if (answer.success !== true) return undefined
   const storeId = normalizeOwnerStoreId(answer.store_id)
   keepToken(endpoint, storeId || normalizeStoreId(identifier), answer)

@@ -13,9 +13,9 @@ function stopClock(): void {
   onTestFinished(() => void vi.useRealTimers())
 }
 
-const minuteLater = () => vi.setSystemTime(Date.now() + 60_000)
+const tenSecondsLater = () => vi.setSystemTime(Date.now() + 10_000)
 
-test('after five wrong PINs a cashier waits a minute for the next, and nobody else does', async () => {
+test('after five wrong PINs a cashier waits ten seconds for the next, and nobody else does', async () => {
   stopClock()
   await testShop({ user: null, employees: [owner, cashier, other] })
   mountPage()
@@ -29,11 +29,11 @@ test('after five wrong PINs a cashier waits a minute for the next, and nobody el
   await signInAs(cashier)
   expect(textOf('login-error-msg')).toMatch(WAIT)
 
-  minuteLater()
+  tenSecondsLater()
   await signInAs({ ...cashier, pin: '0000' })
   await signInAs(cashier)
   expect(textOf('login-error-msg')).toMatch(WAIT)
-  minuteLater()
+  tenSecondsLater()
   await signInAs(cashier)
   expect(pos.currentUser?.nik).toBe(cashier.nik)
 })
@@ -49,7 +49,7 @@ test('approvals wait as well, whoever is chosen in the list, until the official 
     await expect(approveAs({ ...chosen, pin: '0000' })).rejects.toThrow('salah!')
   }
   await expect(approveAs(storeHead)).rejects.toThrow('Terlalu banyak PIN salah')
-  minuteLater()
+  tenSecondsLater()
   await approveAs(storeHead)
   await ask()
   await expect(approveAs({ ...storeHead, pin: '0000' })).rejects.toThrow('salah!')

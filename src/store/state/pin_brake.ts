@@ -2,17 +2,17 @@ import { STORAGE_KEYS, toFiniteNumber, toPlainRecord } from '../../domain/index.
 import { readJson, writeStorageItem } from '../disk/key_value.js'
 
 const FREE_TRIES = 5
-const PAUSE_MS = 60_000
+const PAUSE_MS = 10_000
 
 /** Mistakes of a whole day add up to no guessing. Who waits this long for the free tries gets fewer of them. */
-const FORGOTTEN_AFTER_MS = 10 * PAUSE_MS
+const FORGOTTEN_AFTER_MS = 10 * 60_000
 
 interface WrongPins {
   count: number
   lastAt: number
 }
 
-/** Empty when the PINs of these employees may be tried: from the fifth wrong one on, each costs whose PIN it was tried for a minute. */
+/** Empty when the PINs of these employees may be tried. From the fifth wrong one on, each costs them ten seconds. */
 export function pauseText(niks: readonly string[]): string {
   const seconds = Math.max(0, ...niks.map(secondsUntilNextPin))
   return seconds > 0 ? `Terlalu banyak PIN salah. Coba lagi dalam ${seconds} detik.` : ''
