@@ -67,6 +67,8 @@ export class PrinterState {
   /** The slips that have failed, which a toast offers again until `offeredUntil`. */
   offeredJobs: readonly PendingPrintJob[] = []
   offeredUntil = 0
+  /** That the printer is missing is said once, and again only after one was there. */
+  isAbsenceTold = false
 
   silentReconnect: Promise<boolean> | null = null
   _autoReconnectListenersInstalled = false

@@ -52,6 +52,23 @@ test('USB: a printer that is unplugged shows in the header, and the next receipt
   expect(slipsOf(printer.received)).toEqual([expect.stringContaining('TRX-7')])
 })
 
+test('a printer that is off is missed once, and again only after it was there', async () => {
+  const printer = await tillWith('webusb')
+  const sayings: string[] = []
+  for (const _ of ['one evening', 'the next']) {
+    await printerService.connectUsbPrinter()
+    printer.unplug()
+    for (const id of ['TRX-1', 'TRX-2']) {
+      element('toast-container').replaceChildren()
+      await printerService.printReceiptUniversal({ id }, true)
+      sayings.push(toastText())
+    }
+  }
+  const missing = expect.stringContaining('gagal dicetak: Printer USB belum terhubung.')
+  expect(sayings).toEqual([missing, '', missing, ''])
+  expect(element('printer-status-dot').dataset.tone).toBe('warn')
+})
+
 test('a printer that doesn’t answer is told of after some seconds, and its slips can be dropped over any dialog', async () => {
   const printer = await tillWith('webusb')
   await printerService.connectUsbPrinter()
@@ -97,16 +114,16 @@ test('a long print shows how far it is, and a quick one nothing', async () => {
 test('slips that fail together are offered together, also after another message', async () => {
   const printer = await tillWith('webusb')
   await printerService.connectUsbPrinter()
-  printer.unplug()
+  await printer.claimInterface(0)
   vi.spyOn(Date, 'now').mockReturnValue(Date.now())
   for (const type of ['receipt', 'receipt', 'retur'] as const) {
     await printerService.sendBytesToPrinter(Uint8Array.of(65), { type, isAuto: true })
   }
-  expect(toastText()).toBe('3 cetakan gagal dicetak: Printer USB belum terhubung.')
+  expect(toastText()).toBe('3 cetakan gagal dicetak: Transfer USB gagal: stall')
   toast('Stok tidak cukup', 'warning')
   expect(textOf('toast-container')).toContain('Stok tidak cukup')
+  await printer.claimInterface(1)
   await userEvent.click(element('#toast-container .btn'))
-  await answerConfirm('yes')
   await expect.poll(() => printer.received).toEqual([65, 65, 65])
 })
 

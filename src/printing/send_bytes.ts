@@ -85,10 +85,13 @@ async function sendAgain(printer: PrinterState, jobs: readonly PendingPrintJob[]
   if (isSent) toast(`✅ ${jobLabel(meta.type)} berhasil dicetak!`)
 }
 
-/** Who has no printer, or has disconnected it, misses nothing. */
+/** Who has no printer, or has disconnected it, misses nothing. Who has heard that it is off sees it in the header. */
 function skip(printer: PrinterState, link: string): false {
   const reason = `Printer ${link} belum terhubung.`
-  if (printer.expectsPrinter) throw new Error(reason)
+  if (printer.expectsPrinter && !printer.isAbsenceTold) {
+    printer.isAbsenceTold = true
+    throw new Error(reason)
+  }
   console.warn(`[PrinterService] Auto-print dilewati: ${reason}`)
   return false
 }

@@ -49,7 +49,7 @@ export function searchPrinters(printer: PrinterState): Promise<boolean> {
 export async function connectDevice(printer: PrinterState, device: BleDevice): Promise<true> {
   holdDevice(printer, device, 'chosen')
   printer.bluetoothPrinterCharacteristic = await openCharacteristic(device)
-  printer.isUserExplicitlyDisconnected = printer.isConnectingBluetooth = false
+  printer.isUserExplicitlyDisconnected = printer.isConnectingBluetooth = printer.isAbsenceTold = false
   const name = device.name || NAMELESS_PRINTER
   printer.saveSettings({ lastPrinterName: name, lastPrinterId: device.id, printerDriverMode: 'bluetooth' })
   saveLastPrinter(device.id, name)

@@ -49,8 +49,10 @@ async function reconnect(printer: PrinterState): Promise<boolean> {
   await attempt('[PrinterService] In-memory auto-reconnect failed:', () => reopenHeldDevice(printer))
   if (!printer.isBluetoothConnected())
     await attempt('[PrinterService] Saved BLE auto-reconnect failed:', () => openLastPrinter(printer))
-  if (printer.isBluetoothConnected()) printer.updateBluetoothViews()
-  return printer.isBluetoothConnected()
+  if (!printer.isBluetoothConnected()) return false
+  printer.isAbsenceTold = false
+  printer.updateBluetoothViews()
+  return true
 }
 
 /** Connecting takes seconds, and the user may choose another printer meanwhile: theirs stays. */

@@ -22,7 +22,7 @@ export async function connectUsb(printer: PrinterState): Promise<boolean> {
     if (!device) return false
     printer.usbPrinterEndpointOut = await openEndpoint(device)
     printer.usbPrinterDevice = device
-    printer.isUsbExplicitlyDisconnected = false
+    printer.isUsbExplicitlyDisconnected = printer.isAbsenceTold = false
     navigator.usb.addEventListener?.('disconnect', printer.usbLossListener)
     printer.saveSettings({
       lastUsbPrinterName: device.productName || 'Printer Thermal USB',
