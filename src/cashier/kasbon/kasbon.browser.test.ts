@@ -170,6 +170,15 @@ it('takes payments from a cashier only with an approval', async () => {
   expect((await pay()).success).toBe(true)
 })
 
+it.each([
+  ['cash', false],
+  ['transfer', true],
+])('without a shift, an instalment by %s is taken: %s', async (paymentMethod, success) => {
+  await openLedger()
+  pos.activeShift = null
+  expect(await ledger.submitPayment({ kasbonId: 'TINI', amount: 1000, paymentMethod })).toMatchObject({ success })
+})
+
 it('shows and takes nothing while nobody is signed in', async () => {
   await openLedger()
   pos.saveCurrentUser(null)

@@ -5,6 +5,7 @@ import {
   formatRupiah,
   type KasbonPaymentRecord,
   type KasbonRecord,
+  kindOfPayment,
   toInternationalPhone,
 } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
@@ -158,9 +159,10 @@ export class VelKasbonModalWidget {
       return refused('Akses pelunasan Kasbon ditolak. Aktifkan izin Kasbon di Menu Karyawan.', 'error')
     }
     if (this.#paying.isRunning) return refused(PAYMENT_UNDER_WAY, 'warning')
-    if (!passesDrawerGate()) return refusal('Shift kasir belum dibuka.')
+    const [id, instalment] = [options.kasbonId ?? this.selectedKasbonId, readInstalment(options)]
+    const isCash = kindOfPayment(instalment.paymentMethod) === 'cash'
+    if (isCash && !passesDrawerGate()) return refusal('Shift kasir belum dibuka.')
     return this.#paying.run(async () => {
-      const [id, instalment] = [options.kasbonId ?? this.selectedKasbonId, readInstalment(options)]
       const take = () => this.#takePayment(id, instalment)
       const button = optional('btn-kasbon-pay')
       // The other till is asked first, and may take its time.
