@@ -6,7 +6,6 @@ import { EDITOR_DIALOG, leaveEditor, switchProductModalTab } from './editor/edit
 import { listenToStock } from './editor/stock_field.js'
 import { stopWebcam, WEBCAM_DIALOG } from './form/product_photo.js'
 import { endImport, IMPORT_DIALOG } from './import/import_dialog.js'
-import { inventoryScreen } from './inventory/inventory_screen.js'
 import { listenToFinder } from './inventory/quick_find.js'
 
 /** Runs once the till is mounted: the place for this folder's dialog openers, overlay clean-ups and listeners. */
@@ -18,5 +17,4 @@ export function startCatalog(): void {
   onOverlayHidden(BARCODE_CAMERA_DIALOG, stopBarcodeCamera)
   listenToFinder()
   listenToStock()
-  inventoryScreen.watchStore()
 }

@@ -76,7 +76,7 @@ export function failNextWrite(field?: ListField): void {
 function startPage(): TestShop {
   renew(pos, new POSStore())
   // Whoever subscribed when the page was mounted stays subscribed.
-  renew(authStore, new AuthStore(false), 'listeners')
+  renew(authStore, new AuthStore(undefined, false), 'listeners')
   renew(posStore, new PosStore(), 'listeners')
   renew(inventoryStore, new InventoryStore(), 'listeners')
   loadDevice()

@@ -16,8 +16,10 @@ import {
 import { cartLines } from '../../../test/support/selling.js'
 import { cashier, gula, kopi, mie, owner, product, stored, testShop } from '../../../test/support/shop.js'
 import { switchTab } from '../../shell/frame/tabs.js'
+import { InventoryStore } from '../../store/live/inventory_store.js'
 import { pos } from '../../store/state/pos.js'
 import { restoreProduct } from './inventory_delete.js'
+import { InventoryScreen } from './inventory_screen.js'
 import { clearInventorySelection } from './inventory_selection.js'
 import { changeInventorySort, changeInventoryStatusFilter } from './inventory_table.js'
 
@@ -91,4 +93,12 @@ test('F1 finds a product, and a click sells it', async () => {
   expect(textOf('find-product-list')).toBe(`${HOSTILE} 899001 • Umum Rp 5.000 12 pcs`)
   click('#find-product-list button')
   expect(cartLines()).toEqual([expect.stringContaining(HOSTILE)])
+})
+
+test('a screen follows the store that it was made for', async () => {
+  await openInventory()
+  const store = new InventoryStore()
+  new InventoryScreen(store, undefined, undefined, { totalProductsLabelId: 'led-total-amount' })
+  store.setProducts([kopi, mie])
+  expect(element('led-total-amount').textContent).toBe('2')
 })

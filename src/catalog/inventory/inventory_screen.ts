@@ -10,7 +10,7 @@ const ELEMENT_IDS = {
   lowStockCountLabelId: 'inventory-low-stock-count',
 }
 
-/** Keeps the table in step with the inventory store, once it watches it. */
+/** Keeps the table in step with the inventory store. */
 export class InventoryScreen {
   readonly inventoryStore: typeof inventoryStore
   readonly productRepo: typeof productRepository
@@ -27,11 +27,7 @@ export class InventoryScreen {
     this.productRepo = productRepo
     this.lpbWidget = lpbWidget
     this.config = { ...ELEMENT_IDS, ...config }
-  }
-
-  /** Redraws after each change of the store, until the answered function is called. */
-  watchStore(): () => void {
-    return this.inventoryStore.subscribe(() => this.render())
+    this.inventoryStore.subscribe(() => this.render())
   }
 
   async loadProducts(): Promise<number> {

@@ -14,7 +14,7 @@ import {
   toPlainRecord,
 } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
-import { readStorageItem, removeStorageItem, writeStorageItem } from '../disk/key_value.js'
+import { deviceStorage, type KeyValueStore } from '../disk/key_value.js'
 import { closingDays } from '../disk/session_records.js'
 import { clearActiveShift } from '../state/active_shift.js'
 import type { POSStore } from '../state/pos_state.js'
@@ -29,14 +29,6 @@ import {
   openSales,
   unlinkedCashDrops,
 } from './open_records.js'
-
-export type KeyValueStore = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>
-
-const deviceStorage: KeyValueStore = {
-  getItem: (key) => readStorageItem(key) ?? null,
-  setItem: writeStorageItem,
-  removeItem: removeStorageItem,
-}
 
 /** Where a page without `pos` finds its lists. */
 const mirrored = {
@@ -103,21 +95,21 @@ export class KlerkDao {
     return openSales(this._getPos()?.transactions ?? [], { activeUser: user, terminalSlot: slot })
   }
 
-  /** In every method, `date` is the last day that counts, when one is given. */
+  /** In every method, `date` is the one day that counts, by default today. */
   getUnklerkedReturns(user?: Cashier | null, date?: string, slot?: string): ReturnRecord[] {
     const scope = { activeUser: user, terminalSlot: slot }
-    return openReturns(this._getPos()?.returns ?? [], scope, this.#since(slot)).filter(isUntil(date))
+    return openReturns(this._getPos()?.returns ?? [], scope, this.#since(slot)).filter(isOfDay(date))
   }
 
   getUnklerkedCashDrops(date?: string, user?: Cashier | null, slot?: string): CashDropRecord[] {
     return openCashDrops(this.getCashDrops(), { activeUser: user, terminalSlot: slot }, this.#since(slot)).filter(
-      isUntil(date),
+      isOfDay(date),
     )
   }
 
   getUnklerkedDrawerExpenses(date?: string, user?: Cashier | null, slot?: string): ExpenseRecord[] {
     return openDrawerExpenses(this.#expenses(), { activeUser: user, terminalSlot: slot }, this.#since(slot)).filter(
-      isUntil(date),
+      isOfDay(date),
     )
   }
 
@@ -145,13 +137,13 @@ export class KlerkDao {
 
   markReturnsKlerked(date: string, klerkId: string, scope: ClosingScope): void {
     const pos = this._getPos()
-    const open = openReturns(pos?.returns ?? [], scope, this.#since(scope.terminalSlot)).filter(isUntil(date))
+    const open = openReturns(pos?.returns ?? [], scope, this.#since(scope.terminalSlot)).filter(isOfDay(date))
     if (link('returns', open, klerkId)) void pos?.saveReturns()
   }
 
   markCashDropsKlerked(date: string, klerkId: string, scope: ClosingScope): void {
     const drops = this.getCashDrops()
-    const open = unlinkedCashDrops(drops, scope, this.#since(scope.terminalSlot)).filter(isUntil(date))
+    const open = unlinkedCashDrops(drops, scope, this.#since(scope.terminalSlot)).filter(isOfDay(date))
     if (!link('cashDrops', open, klerkId)) return
     const pos = this._getPos()
     if (pos) pos.cashDrops = drops
@@ -160,7 +152,7 @@ export class KlerkDao {
 
   markDrawerExpensesKlerked(date: string, klerkId: string, scope: ClosingScope): void {
     const expenses = this.#expenses()
-    const open = openDrawerExpenses(expenses, scope, this.#since(scope.terminalSlot)).filter(isUntil(date))
+    const open = openDrawerExpenses(expenses, scope, this.#since(scope.terminalSlot)).filter(isOfDay(date))
     if (link('expenses', open, klerkId)) this.#save('expenses', expenses)
   }
 
@@ -190,8 +182,9 @@ export class KlerkDao {
   }
 }
 
-function isUntil(day: string | undefined) {
-  return ({ date }: { date: string }) => !day || date <= day
+function isOfDay(day = '') {
+  const counted = day || formatDateIsoLocal()
+  return ({ date }: { date: string }) => date === counted
 }
 
 export function readStored(storage: KeyValueStore, key: string): unknown {

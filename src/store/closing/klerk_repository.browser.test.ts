@@ -248,3 +248,11 @@ test('names the official who approved the closing', async () => {
   const supervisor = { nik: '1000', name: 'Budi', role: 'OWNER' }
   expect((await close({ physicalCash: 0, supervisor })).record.supervisor).toBe('OWNER Budi (1000)')
 })
+
+test('answers for one day, by default today, while a closing takes what is left of earlier ones too', async () => {
+  const days = ['2026-07-05', '2026-07-04']
+  await nightShift({ cashDrops: days.map((date) => ({ ...own, id: date, date, amount: 1000 })) })
+  const idsOf = (date?: string) => repository.dao.getUnklerkedCashDrops(date).map(({ id }) => id)
+  expect([...idsOf(), ...idsOf(days[1])]).toEqual(days)
+  expect(repository.getReconciliationState().cashDropAmount).toBe(2000)
+})

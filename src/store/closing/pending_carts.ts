@@ -1,7 +1,8 @@
 import { STORAGE_KEYS, toPlainRecord } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
+import type { KeyValueStore } from '../disk/key_value.js'
 import type { POSStore } from '../state/pos_state.js'
-import { type KeyValueStore, readStored } from './klerk_dao.js'
+import { readStored } from './klerk_dao.js'
 
 export interface PendingTransactionsInfo {
   hasPending: boolean

@@ -74,6 +74,15 @@ export function writeStorageItem(key: string, value: string, session = false): b
   return false
 }
 
+export type KeyValueStore = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>
+
+/** The device's, for whoever may be given another one. */
+export const deviceStorage: KeyValueStore = {
+  getItem: (key) => readStorageItem(key) ?? null,
+  setItem: writeStorageItem,
+  removeItem: removeStorageItem,
+}
+
 /** For what can be done without: nothing gives way to it, and what was stored before stays when there is no room. */
 export function writeIfRoom(key: string, value: string): boolean {
   const storage = platformStorage()

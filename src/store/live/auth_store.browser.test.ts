@@ -3,7 +3,7 @@ import { reloadShop, testShop } from '../../../test/support/shop.js'
 import { normalizeEmployeeRecord } from '../../domain/index.js'
 import { readJson } from '../disk/key_value.js'
 import { pos } from '../state/pos.js'
-import { authStore as auth } from './auth_store.js'
+import { AuthStore, authStore as auth } from './auth_store.js'
 
 const ani = normalizeEmployeeRecord({ nik: '1002', name: 'Ani', role: 'KASIR' })
 
@@ -52,4 +52,15 @@ it('forgets the user and every approval at logout', () => {
   expect(Reflect.get(globalThis, 'financialsTempUnlocked')).toBe(false)
   auth.setCurrentUser(ani)
   expect([auth.hasPermission('STOCK_WASTE'), auth.hasPermission('VIEW_FINANCIALS')]).toEqual([false, false])
+})
+
+it('reads and writes the key-value store that it is given', () => {
+  const given = new Map([['drovi_pos_terminal_slot', 'K2']])
+  const own = new AuthStore({
+    getItem: (key) => given.get(key) ?? null,
+    setItem: (key, value) => void given.set(key, value),
+    removeItem: (key) => void given.delete(key),
+  })
+  const slots = [own.terminalSlot, own.setTerminalSlot('k3'), given.get('drovi_pos_terminal_slot')]
+  expect([slots, localStorage.getItem('drovi_pos_terminal_slot')]).toEqual([['K2', 'K3', 'K3'], null])
 })

@@ -1,6 +1,6 @@
 import { type EmployeeRecord, STORAGE_KEYS, toFiniteNumber, USER_ROLES } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
-import { readStorageItem, removeStorageItem, writeStorageItem } from '../disk/key_value.js'
+import { deviceStorage, type KeyValueStore } from '../disk/key_value.js'
 import type { ActiveShiftRecord } from '../disk/session_records.js'
 import { storeActiveShift } from '../state/active_shift.js'
 import { ObservableStore } from './observable.js'
@@ -34,27 +34,29 @@ interface OpenShiftOptions {
 
 /** Who is signed in on this terminal, and what was approved since. */
 export class AuthStore extends ObservableStore<AuthState> {
+  readonly storage: KeyValueStore
   currentUser: EmployeeRecord | null = null
   activeShift: AuthShift | null = null
   terminalSlot = 'K1'
   financialsUnlocked = false
   readonly supervisorApprovedActions = new Set<string>()
 
-  constructor(restore = true) {
+  constructor(storage = deviceStorage, restore = true) {
     super('AuthStore')
+    this.storage = storage
     if (restore) this.restoreState()
   }
 
   /** Takes up what the device and `pos` remember. */
   restoreState(): void {
-    this.terminalSlot = readStorageItem(STORAGE_KEYS.TERMINAL_SLOT) || this.terminalSlot
-    const shift = readStorageItem(STORAGE_KEYS.ACTIVE_SHIFT)
+    this.terminalSlot = this.storage.getItem(STORAGE_KEYS.TERMINAL_SLOT) || this.terminalSlot
+    const shift = this.storage.getItem(STORAGE_KEYS.ACTIVE_SHIFT)
     if (shift) {
       this.activeShift = {
         shift: toShiftNumber(shift),
         status: 'OPEN',
-        cashierNik: readStorageItem(STORAGE_KEYS.LOCKED_CASHIER_NIK) ?? null,
-        cashierName: readStorageItem(STORAGE_KEYS.ACTIVE_SHIFT_CASHIER) ?? null,
+        cashierNik: this.storage.getItem(STORAGE_KEYS.LOCKED_CASHIER_NIK),
+        cashierName: this.storage.getItem(STORAGE_KEYS.ACTIVE_SHIFT_CASHIER),
       }
     }
     const pos = lookup('pos')
@@ -75,7 +77,7 @@ export class AuthStore extends ObservableStore<AuthState> {
 
   setTerminalSlot(slot = 'K1'): string {
     this.terminalSlot = slot.toUpperCase()
-    writeStorageItem(STORAGE_KEYS.TERMINAL_SLOT, this.terminalSlot)
+    this.storage.setItem(STORAGE_KEYS.TERMINAL_SLOT, this.terminalSlot)
     this.notify()
     return this.terminalSlot
   }
@@ -106,8 +108,8 @@ export class AuthStore extends ObservableStore<AuthState> {
   setActiveShift(shift: AuthShift | null): AuthShift | null {
     this.activeShift = shift && { ...shift }
     // A shift that is opened here takes the drawer over, so the lock to an earlier cashier goes.
-    removeStorageItem(STORAGE_KEYS.LOCKED_CASHIER_NIK)
-    storeActiveShift(lookup('pos'), shift?.status === 'OPEN' ? this.#toShiftRecord(shift) : null)
+    this.storage.removeItem(STORAGE_KEYS.LOCKED_CASHIER_NIK)
+    storeActiveShift(lookup('pos'), shift?.status === 'OPEN' ? this.#toShiftRecord(shift) : null, this.storage)
     this.notify()
     return this.activeShift
   }
@@ -184,7 +186,7 @@ export class AuthStore extends ObservableStore<AuthState> {
 }
 
 /** The start-up restores it, when a device that changed hands has been wiped. */
-export const authStore = new AuthStore(false)
+export const authStore = new AuthStore(undefined, false)
 
 function toShiftNumber(value: unknown): number {
   return Number.parseInt(String(value), 10) || 1

@@ -1,6 +1,6 @@
 import { isPlainObject, type KlerkRecord, STORAGE_KEYS, toFiniteNumber, toTrimmedText } from '../../domain/index.js'
 import { lookup, refreshScreens } from '../../globals.js'
-import { removeStorageItem, writeStorageItem } from '../disk/key_value.js'
+import { deviceStorage, removeStorageItem } from '../disk/key_value.js'
 import type { ActiveShiftRecord } from '../disk/session_records.js'
 import { OPEN_SHIFT_KEY, type OpenShift } from '../disk/shift_entries.js'
 import type { POSStore } from './pos_state.js'
@@ -8,13 +8,17 @@ import type { POSStore } from './pos_state.js'
 const SHIFT_KEYS = [STORAGE_KEYS.ACTIVE_SHIFT, STORAGE_KEYS.ACTIVE_SHIFT_CASHIER, STORAGE_KEYS.LOCKED_CASHIER_NIK]
 
 /** Makes this the terminal's open shift, also for the next start. With null it has none. */
-export function storeActiveShift(pos: POSStore | undefined, shift: ActiveShiftRecord | null): void {
+export function storeActiveShift(
+  pos: POSStore | undefined,
+  shift: ActiveShiftRecord | null,
+  storage = deviceStorage,
+): void {
   if (shift) {
-    writeStorageItem(STORAGE_KEYS.ACTIVE_SHIFT, JSON.stringify(shift))
-    writeStorageItem(STORAGE_KEYS.ACTIVE_SHIFT_CASHIER, shift.cashierNik)
+    storage.setItem(STORAGE_KEYS.ACTIVE_SHIFT, JSON.stringify(shift))
+    storage.setItem(STORAGE_KEYS.ACTIVE_SHIFT_CASHIER, shift.cashierNik)
   } else {
-    removeStorageItem(STORAGE_KEYS.ACTIVE_SHIFT)
-    removeStorageItem(STORAGE_KEYS.ACTIVE_SHIFT_CASHIER)
+    storage.removeItem(STORAGE_KEYS.ACTIVE_SHIFT)
+    storage.removeItem(STORAGE_KEYS.ACTIVE_SHIFT_CASHIER)
   }
   if (!pos) return
   pos.activeShift = shift

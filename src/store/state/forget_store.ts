@@ -2,7 +2,7 @@ import { attempt } from '../../attempt.js'
 import { SHOP_KEYS, STORE_SENTINELS } from '../../domain/index.js'
 import { lookup } from '../../globals.js'
 import { dirtyFlags } from '../disk/collections.js'
-import { removeKeysOf } from '../disk/key_value.js'
+import { removeKeysOf, removeStorageItem } from '../disk/key_value.js'
 import { indexedDbHelper } from '../disk/object_store.js'
 import { emptyVault } from '../disk/pin_vault.js'
 import { listFields } from './loading/pos_load.js'
@@ -24,6 +24,7 @@ export async function forgetStore(storeId: string = STORE_SENTINELS.GUEST): Prom
 
   // After the services above, which write what they change.
   removeKeysOf(SHOP_KEYS, storeId)
+  removeStorageItem(SHOP_KEYS.ACTIVE_EMPLOYEE, true)
 
   const idb = lookup('posDB') ?? indexedDbHelper
   const isCleared: boolean = await idb.clearAllStoreScopedData()

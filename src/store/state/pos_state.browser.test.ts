@@ -61,6 +61,7 @@ it('remembers who is signed in without the PIN', () => {
   expect(authStore.currentUser).toEqual(pos.currentUser)
   expect(readJson('drovi_pos_active_employee')).toMatchObject({ nik: '1002' })
   expect(localStorage.getItem('drovi_pos_active_employee')).not.toContain('4321')
+  expect(readJson('drovi_pos_active_employee', true)).toEqual(readJson('drovi_pos_active_employee'))
 
   pos.saveCurrentUser(null)
   expect([authStore.currentUser, localStorage.length, sessionStorage.length]).toEqual([null, 1, 0])

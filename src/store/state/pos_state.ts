@@ -256,10 +256,12 @@ export class POSStore implements PosLists {
     const former = toPlainRecord(readJson(STORAGE_KEYS.ACTIVE_EMPLOYEE))
     const isOther = former.nik !== user?.nik
     if (isOther && !isOwner(user)) endVisitEverywhere()
-    if (user) {
-      writeStorageItem(STORAGE_KEYS.ACTIVE_EMPLOYEE, JSON.stringify({ ...user, pin: undefined }))
-      writeStorageItem(STORAGE_KEYS.LAST_ACTIVE_NIK, user.nik)
-    } else removeStorageItem(STORAGE_KEYS.ACTIVE_EMPLOYEE)
+    // The tab's copy is for others to read, and signs nobody in.
+    for (const isOfTab of [false, true]) {
+      if (user) writeStorageItem(STORAGE_KEYS.ACTIVE_EMPLOYEE, JSON.stringify({ ...user, pin: undefined }), isOfTab)
+      else removeStorageItem(STORAGE_KEYS.ACTIVE_EMPLOYEE, isOfTab)
+    }
+    if (user) writeStorageItem(STORAGE_KEYS.LAST_ACTIVE_NIK, user.nik)
     return isOther ? copySignedIn(this, user) : Promise.resolve({ success: true })
   }
 
