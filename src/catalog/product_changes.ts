@@ -70,11 +70,6 @@ export function emptied(products: readonly ProductRecord[], reason: string): Sto
     }))
 }
 
-/** Deleted products that an import brings back start from nothing. */
-export function withoutFormerStock(revived: readonly ProductRecord[]): StockMutationRequest[] {
-  return emptied(revived, 'stok lama produk terhapus, mulai dari 0 saat diimpor kembali')
-}
-
 /** Writes the products and redraws. False, with the reason on the screen, when nothing was written. */
 export async function saveProductChanges(products: readonly ProductRecord[], syncDelayMs = 1500): Promise<boolean> {
   const saved = await pos.saveRecords({ products })

@@ -2,10 +2,9 @@ import { inChunks, type ProductRecord } from '../../domain/index.js'
 import { giveWay } from '../../shell/give_way.js'
 import { toast } from '../../shell/notices/toast.js'
 import { refreshProductScreens } from '../../shell/product_screens.js'
-import { activeProducts } from '../../store/state/active_products.js'
 import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
-import { changedCopies, mayChangeCatalog, withoutFormerStock } from '../product_changes.js'
+import { changedCopies, emptied, mayChangeCatalog } from '../product_changes.js'
 import {
   type ImportResult,
   type ImportRow,
@@ -41,7 +40,7 @@ export async function importProducts(
   const saved = await saveStockDocument(async ({ upsert }) => {
     const staying = replaces ? kept() : pos.products
     // Looked for now: what comes in while the rows are merged is none of the old catalogue.
-    const replaced = replaces ? withoutThose(activeProducts(), staying) : []
+    const replaced = replaces ? withoutThose(pos.products, staying) : []
     const merge = new RowMerge(mode, { products: staying, upsert })
     for (const portion of inChunks(rows, ROWS_AT_ONCE)) {
       merge.add(portion)
@@ -49,8 +48,13 @@ export async function importProducts(
     }
     result = merge.result
     return {
-      records: { products: changedCopies(replaced, { isActive: false }) },
-      requests: withoutFormerStock(merge.revived),
+      records: {
+        products: changedCopies(
+          replaced.filter(({ isActive }) => isActive),
+          { isActive: false },
+        ),
+      },
+      requests: emptied(replaced, 'katalog diganti'),
     }
   })
   if (!saved.success) {

@@ -53,12 +53,12 @@ test.each([
   [
     'update_keep_stock',
     '2 SKU baru (Stok 0), 1 SKU diperbarui (stok fisik toko tetap aman)',
-    ['Gula Lagi 16000 x0', 'Kopi A 5000 x12', 'Mie Baru 3600 x100', 'Teh 2000 x0'],
+    ['Gula Lagi 16000 x1', 'Kopi A 5000 x12', 'Mie Baru 3600 x100', 'Teh 2000 x0'],
   ],
   [
     'skip',
     '2 SKU baru (Stok 0), 1 duplikat dilewati',
-    ['Gula Lagi 16000 x0', 'Kopi A 5000 x12', 'Mie C 3500 x100', 'Teh 2000 x0'],
+    ['Gula Lagi 16000 x1', 'Kopi A 5000 x12', 'Mie C 3500 x100', 'Teh 2000 x0'],
   ],
   ['replace_all', '3 SKU baru (Stok 0)', ['Gula Lagi 16000 x0', 'Mie Baru 3600 x0', 'Teh 2000 x0']],
 ])('a file imported by the rule %s', async (rule, report, products) => {
@@ -200,7 +200,19 @@ test("a catalog's piece doesn't take over a carton's barcode", async () => {
   expect(await shelf()).toEqual(['Kopi A 5000 x12'])
 })
 
-test('what an import brings back starts from nothing, and its stock card says so', async () => {
+test('a deleted product comes back with its stock, by a file and by the built-in catalogue', async () => {
+  const lama = product('Lama', { barcode: fmcgCatalog[0]?.barcode ?? '', priceA: 3000, stock: 7 })
+  await testShop({ user: owner, products: [kopi, lama].map((each) => ({ ...each, isActive: false })) })
+  mountPage()
+  await applyProductsToStore([{ barcode: kopi.barcode, name: 'Kopi A', price: 5000 }])
+  const pulling = pullCatalog()
+  await answerConfirm('yes')
+  await pulling
+  expect((await shelf()).filter((each) => /^(Kopi A|Lama) /.test(each))).toEqual(['Kopi A 5000 x12', 'Lama 3000 x7'])
+  expect(await stored('mutations')).toEqual([])
+})
+
+test('after the whole catalogue was cleared, all begins with nothing, and the stock cards say so', async () => {
   vi.spyOn(window, 'confirm').mockReturnValue(true)
   const [listed] = fmcgCatalog
   await testShop({ user: owner, products: [kopi, product('Lama', { barcode: listed?.barcode ?? '', stock: 7 })] })
@@ -314,5 +326,5 @@ test('the plain importer matches by barcode, then by name, never by a carton, an
     skippedCount: 2,
     errors: [],
   })
-  expect(await shelf()).toEqual(['Kopi A 5500 x15', 'Roti 2 x5', 'Teh 2 x4'])
+  expect(await shelf()).toEqual(['Kopi A 5500 x15', 'Roti 2 x14', 'Teh 2 x4'])
 })

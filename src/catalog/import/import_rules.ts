@@ -25,8 +25,6 @@ export const NOTHING_IMPORTED: ImportResult = { addedCount: 0, importedCount: 0,
 /** Hands each row to `upsert`, as a new, a revived or an updated product. No stock changes. */
 export class RowMerge<Product extends { id: string }> {
   readonly result = { ...NOTHING_IMPORTED }
-  /** Deleted products that came back, still with the stock that they had. */
-  readonly revived: Product[] = []
   readonly #mode: string
   readonly #upsert: (fields: ProductFields) => Product
   readonly #active: Map<string, string>
@@ -65,7 +63,6 @@ export class RowMerge<Product extends { id: string }> {
       const id = this.#deleted.get(barcode) ?? (row.id && this.#known.has(row.id) ? row.id : '')
       const product = this.#upsert({ ...productFrom(row), id, barcode })
       if (row.isMasterCatalog) Object.assign(product, CATALOG_MARKS, row.source && { source: row.source })
-      if (this.#known.get(id)?.isActive === false) this.revived.push(product)
       if (barcode) this.#active.set(barcode, product.id)
       this.result.addedCount++
       this.result.importedCount++

@@ -82,8 +82,7 @@ function updated(product: ProductRecord, { price, cost, stock }: PlainImportRow)
   return {
     ...product,
     isActive: true,
-    // A deleted product comes back without what it had left.
-    stock: (product.isActive ? product.stock : 0) + Math.max(0, stock),
+    stock: product.stock + Math.max(0, stock),
     ...(price > 0 && { price, priceA: price }),
     ...(cost > 0 && { costPrice: cost }),
   }

@@ -1,16 +1,14 @@
-import { type ProductRecord, resolveCurrentStoreId, STORAGE_KEYS } from '../../domain/index.js'
+import { resolveCurrentStoreId, STORAGE_KEYS } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { INVENTED_BRANDS } from '../../markup/invented_brands.js'
 import { showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
 import { closeVelModal, isShown } from '../../shell/dialogs/overlays.js'
 import { toast } from '../../shell/notices/toast.js'
 import { whileBusy } from '../../shell/page_elements.js'
-import { refreshProductScreens } from '../../shell/product_screens.js'
 import { removeStorageItem, writeStorageItem } from '../../store/disk/key_value.js'
 import { pos } from '../../store/state/pos.js'
 import { ensureStoreScopedId } from '../../store/state/scoped_ids.js'
-import { saveStockDocument } from '../../store/stock/stock_document.js'
-import { changedCopies, saveProductChanges, withoutFormerStock, withProductRight } from '../product_changes.js'
+import { changedCopies, saveProductChanges, withProductRight } from '../product_changes.js'
 import { planInstallation } from './install_rules.js'
 import { isMasterCatalogProduct, loadFmcgCatalog, loadFmcgCatalogNameMap } from './master_catalog.js'
 
@@ -53,23 +51,11 @@ async function installCatalog(): Promise<void> {
     storeId: resolveCurrentStoreId(pos.settings.storeId),
     scopedId: (id) => ensureStoreScopedId(pos, id),
   })
-  if (added.length > 0 && !(await saveInstalled(added))) return
+  if (added.length > 0 && !(await saveProductChanges(added))) return
   removeStorageItem(STORAGE_KEYS.CLEAR_FMCG_DIRTY)
   const kept = `${present} barcode sudah ada sebelumnya`
   toast(`Berhasil menambahkan ${added.length} produk FMCG ke toko! (${kept})`, 'success', 5000)
   closeDialog()
-}
-
-async function saveInstalled(products: readonly ProductRecord[]): Promise<boolean> {
-  const requests = withoutFormerStock(products)
-  const saved = await saveStockDocument(() => ({ records: { products }, requests, skipCloudSync: true }))
-  if (!saved.success) {
-    toast(saved.error, 'error')
-    return false
-  }
-  refreshProductScreens()
-  callGlobal('triggerBackgroundSync', 1500)
-  return true
 }
 
 export async function removeCatalog(): Promise<void> {
