@@ -194,10 +194,10 @@ it.each([
   ['', false],
   ['123456', true],
 ])('the account number "%s" can be copied: %s', async (bankAccountNumber, canBeCopied) => {
-  await atCheckout({ settings: { bankAccountNumber } })
+  await atCheckout({ settings: { bankName: '', bankAccountNumber } })
   click('tab-method-transfer')
   click('btn-sub-transfer')
-  expect(isVisible('btn-copy-transfer-account')).toBe(canBeCopied)
+  expect([isVisible('btn-copy-transfer-account'), textOf('checkout-bank-name')]).toEqual([canBeCopied, 'BCA'])
 })
 
 describe('what was typed for one customer', () => {

@@ -1,6 +1,7 @@
 import {
   formatRupiah,
   groupThousands,
+  INITIAL_SETTINGS,
   type MemberRecord,
   type PointsRules,
   type StoreSettings,
@@ -132,7 +133,7 @@ export function showEdcBank(bank: string): void {
 }
 
 export function showBankAccount({ bankName, bankAccountNumber, bankAccountHolder, storeName }: StoreSettings): void {
-  writeText('checkout-bank-name', bankName || 'Belum diatur')
+  writeText('checkout-bank-name', bankName || INITIAL_SETTINGS.bankName)
   writeText('checkout-bank-acc', bankAccountNumber || 'Belum diatur')
   setShown('btn-copy-transfer-account', Boolean(bankAccountNumber))
   writeText('checkout-bank-holder', bankAccountHolder || storeName || '-')

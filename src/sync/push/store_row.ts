@@ -2,6 +2,7 @@ import {
   DATABASE_RPC,
   DATABASE_TABLES,
   EDC_BANKS,
+  INITIAL_SETTINGS,
   isPinDigest,
   type PlainRecord,
   STORAGE_KEYS,
@@ -51,8 +52,8 @@ async function adoptAccountPhone(ownerPhone: string): Promise<void> {
 /** Only what is filled in. The number on the receipt is none of the account's until the owner has released it. */
 function storePatch(settings: StoreSettings, isMirror: boolean): PlainRecord {
   const [name, phone] = [toTrimmedText(settings.storeName), toTrimmedText(settings.newAccountPhone)]
-  const { bankName = '', bankAccountNumber = '', bankAccountHolder = '', edcBanks } = settings
-  const bank = { bankName, bankAccountNumber, bankAccountHolder }
+  const { bankName, bankAccountNumber = '', bankAccountHolder = '', edcBanks } = settings
+  const bank = { bankName: bankName || INITIAL_SETTINGS.bankName, bankAccountNumber, bankAccountHolder }
   const hasBankData = Boolean(bankAccountNumber || bankAccountHolder)
   return {
     ...(name && { store_name: name }),
