@@ -5,7 +5,7 @@ import { forgetSupervisorRequest } from './approval/supervisor_dialog.js'
 import { CASH_DROP_DIALOG, CASH_DROP_FORM, initCashDropModal } from './cash_drops/cash_drop_dialog.js'
 import { initVelKlerkModal, KLERK_DIALOG, KLERK_FORM } from './closing/klerk_dialog.js'
 import { resetEmployeeModalState } from './employees/settings_editor.js'
-import { initVelStaffModal, leaveUntouchedForm, STAFF_DIALOG } from './employees/staff_dialog.js'
+import { initVelStaffModal, leaveStaffForm, STAFF_DIALOG } from './employees/staff_dialog.js'
 import { EXPENSE_DIALOG, EXPENSE_FORM, initExpenseModal } from './expenses/expense_dialog.js'
 import { emptyPinFields, initPinModal, OWN_PIN_DIALOG } from './own_pin/own_pin_dialog.js'
 import { endReturn, openReturModal, RETURN_DIALOG } from './returns/return_dialog.js'
@@ -29,6 +29,6 @@ export function startStaff(): void {
   onOverlayHidden('modal-employee-login', forgetForm)
   byId('login-employee-nik').addEventListener('change', clearLoginPin)
   registerDialogOpener(STAFF_DIALOG, initVelStaffModal)
-  onOverlayHidden(STAFF_DIALOG, leaveUntouchedForm)
+  onOverlayHidden(STAFF_DIALOG, leaveStaffForm)
   onOverlayHidden('modal-employee-form', resetEmployeeModalState)
 }

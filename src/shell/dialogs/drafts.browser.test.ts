@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { click, element, fieldValue, fill, isVisible, mountPage, press, toastText } from '../../../test/support/page.js'
-import { gula, kopi, member, owner, stored, testShop } from '../../../test/support/shop.js'
+import { cashier, gula, kopi, member, owner, stored, testShop } from '../../../test/support/shop.js'
 import { callGlobal } from '../../globals.js'
 import { ensurePosLandingView } from '../frame/landing_view.js'
 
@@ -65,7 +65,6 @@ describe.each([
 
 /** Forms that the dialog opens with again. */
 describe.each([
-  ['vel-modal-staff', () => click('btn-vel-staff-add'), { 'vel-staff-name': 'Rina', 'vel-staff-pin': '4321' }],
   ['vel-modal-repack', () => {}, { 'repack-qty-origin': '2', 'repack-qty-target': '80' }],
   ['vel-modal-retur', () => click('vel-retur-check-0'), { 'vel-retur-qty-0': '2' }],
 ])('the form of %s', (dialog, begin, typed) => {
@@ -98,6 +97,12 @@ describe.each([
 
 const RECORD_FORMS: [dialog: string, search: string, field: string, buttons: [string, string]][] = [
   [
+    'vel-modal-staff',
+    '',
+    'vel-staff-name',
+    ['btn-vel-staff-add', `[data-pos-action="edit-vel-staff"][data-emp-nik="${cashier.nik}"]`],
+  ],
+  [
     'vel-modal-kasbon',
     'vel-kasbon-search',
     'vel-kasbon-pay-note',
@@ -129,7 +134,7 @@ describe.each(RECORD_FORMS)('what is typed for one record in %s', (dialog, searc
 
   beforeEach(() => {
     open()
-    fill(search, 'o')
+    if (search) fill(search, 'o')
     click(one)
     fill(field, '777')
     press('Escape')
@@ -137,7 +142,7 @@ describe.each(RECORD_FORMS)('what is typed for one record in %s', (dialog, searc
   })
 
   test('waits behind its own button, also while another one is dealt with', () => {
-    expect([isFormShown(), fieldValue(search), toastText()]).toEqual([false, '', ''])
+    expect([isFormShown(), search && fieldValue(search), toastText()]).toEqual([false, '', ''])
     click(other)
     expect([fieldValue(field), toastText()]).not.toContain('777')
     fill(field, '888')

@@ -1,5 +1,5 @@
 import type { EmployeeRecord } from '../../domain/index.js'
-import { beginDraft, isTypedIn } from '../../shell/dialogs/drafts.js'
+import { beginDraftOf, endDraft, putDraftAside, tellOfDrafts } from '../../shell/dialogs/drafts.js'
 import { toast } from '../../shell/notices/toast.js'
 import { byId, focusOnOpening, renderInto, selectTab, whileBusy, writeText } from '../../shell/page_elements.js'
 import { hasRight, withRight } from '../../shell/rights.js'
@@ -22,12 +22,14 @@ const fields = new EmployeeFields({
 })
 
 export function initVelStaffModal(): void {
+  switchStaffModalTab('list')
   renderVelStaffList()
-  leaveUntouchedForm()
 }
 
-export function leaveUntouchedForm(): void {
-  if (!isTypedIn(FORM)) switchStaffModalTab('list')
+/** The dialog was closed, and may be opened for somebody else. */
+export function leaveStaffForm(): void {
+  putDraftAside(FORM)
+  switchStaffModalTab('list')
 }
 
 export function renderVelStaffList(): void {
@@ -38,19 +40,23 @@ export function renderVelStaffList(): void {
 
 /** Leaving the form ends an edit. */
 export function switchStaffModalTab(tab = 'list'): void {
-  if (tab === 'list') resetVelStaffForm()
+  if (tab === 'list') {
+    endDraft(FORM)
+    showForm()
+  }
   selectTab('staff', tab === 'list' ? 'list' : 'form')
   if (tab !== 'list' && employeeModalWidget.editingNik === null) focusOnOpening('vel-staff-name')
 }
 
+/** What was half done for a new employee comes back. */
 export function resetVelStaffForm(): void {
-  showForm()
+  beginForm()
 }
 
 export function editVelStaff(nik: string): void {
   const employee = getActiveEmployees().find((each) => each.nik === nik)
   if (!employee) return
-  showForm(employee)
+  beginForm(employee)
   switchStaffModalTab('form')
 }
 
@@ -89,9 +95,15 @@ export async function deleteVelStaff(nik: string): Promise<void> {
   })
 }
 
+function beginForm(employee?: EmployeeRecord): void {
+  showForm(employee)
+  beginDraftOf(FORM, employee?.nik ?? '')
+  fields.markRoleCard(fields.read().role)
+  tellOfDrafts(FORM)
+}
+
 function showForm(employee?: EmployeeRecord): void {
   employeeModalWidget.editingNik = employee?.nik ?? null
   fields.show(employee)
   byId('vel-staff-nik', HTMLInputElement).readOnly = employee !== undefined
-  beginDraft(FORM)
 }
