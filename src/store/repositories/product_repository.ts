@@ -1,4 +1,5 @@
-import { normalizeProductRecord, type ProductModel } from '../../domain/index.js'
+import { type ProductModel, toPlainRecord } from '../../domain/index.js'
+import { callGlobal } from '../../globals.js'
 import { productDao } from './product_dao.js'
 import { supabaseDatasource } from './rest_datasource.js'
 
@@ -36,23 +37,20 @@ export class ProductRepository {
     return this.productDao.delete(id)
   }
 
-  /** Answers the new stock. With a store id the backend is told as well. */
+  /** Answers the new stock. With a store id the backend hears of it soon, by the sync, or it would be counted twice. */
   async adjustStock(id: string, delta: number, storeId?: string): Promise<number | null> {
     const stock = await this.productDao.adjustStock(id, delta)
-    if (stock !== null && storeId) {
-      this.supabaseDatasource.applyStockDelta(storeId, id, delta).catch((error) => {
-        console.warn('[ProductRepository] Gagal mengirim perubahan stok:', error)
-      })
-    }
+    if (stock !== null && storeId) callGlobal('triggerBackgroundSync')
     return stock
   }
 
-  /** Answers how many products the backend has. */
+  /** Answers how many products the backend has. The sync's own pull takes them: it knows what is newer here. */
   async syncFromCloud(storeId: string): Promise<number> {
     try {
       const rows = await this.supabaseDatasource.fetchProducts(storeId)
-      const products = rows.map((row) => normalizeProductRecord(row, storeId))
-      return products.length > 0 && (await this.productDao.saveAll(products)) ? products.length : 0
+      const products = rows.filter((row) => toPlainRecord(row).name)
+      const isTaken = products.length > 0 && (await callGlobal('pullStoreCatalogAndLpbFromCloud', undefined, storeId))
+      return isTaken ? products.length : 0
     } catch (error) {
       console.error('[ProductRepository] Gagal sinkronisasi produk dari cloud:', error)
       return 0
