@@ -21,8 +21,10 @@ import { pinDigest, pinMatches, STORAGE_KEYS, withDoubtedPin } from '../../domai
 import { byId } from '../../shell/page_elements.js'
 import { writeStorageItem } from '../../store/disk/key_value.js'
 import { indexedDbHelper } from '../../store/disk/object_store.js'
+import { forgetStore } from '../../store/state/forget_store.js'
 import { startSealingPins } from '../../store/state/pin_sealer.js'
 import { pos } from '../../store/state/pos.js'
+import { cleanStoreScopedData } from '../../sync/account/store_wipe.js'
 import { dashboardData } from '../data/state.js'
 import { autoPurgeLegacyDemoData } from '../loading/demo_purge.js'
 import { fetchDashboardData } from '../loading/load.js'
@@ -123,6 +125,15 @@ test('a PIN that was accepted online works offline, until the lock', async () =>
   expect(await validateOwnerPin(owner.pin)).toMatchObject({ supervisorName: 'Owner (Offline)' })
   lockOwnerDashboard()
   expect(await validateOwnerPin(owner.pin)).toMatchObject({ success: false })
+})
+
+test('a sign-in that comes before a new device was emptied goes on, until a logout', async () => {
+  await openPage(BY_LINK)
+  await signIn()
+  await forgetStore()
+  expect(isOwnerAuthenticated()).toBe(true)
+  await cleanStoreScopedData()
+  expect(isOwnerAuthenticated()).toBe(false)
 })
 
 test('a former PIN opens nothing, whether it was changed at this till or elsewhere', async () => {

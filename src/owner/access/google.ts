@@ -1,5 +1,4 @@
 import { PAGE_ADDRESSES, toPlainRecord, USER_ROLES } from '../../domain/index.js'
-import { AppBootstrapService } from '../../shell/bootstrap.js'
 import { getDeviceId } from '../../sync/connection/device_id.js'
 import {
   expectGoogleReturn,
@@ -9,7 +8,6 @@ import {
 } from '../../sync/connection/google_return.js'
 import { fetchWithTimeout } from '../../sync/connection/rest_client.js'
 import { jsonOf } from '../../sync/connection/signed_request.js'
-import { inTime } from '../../sync/pull/other_tills.js'
 import { parseStoreSessionResponse } from '../../sync/sign_in/web_api.js'
 import { showToast } from '../ui/toast.js'
 import { getSupabaseUrlAndKey, postJson } from './endpoint.js'
@@ -59,8 +57,6 @@ async function signInWithTicket(ticket: string): Promise<boolean> {
   const answer = parseStoreSessionResponse(await jsonOf(response), response.status)
   const storeId = normalizeOwnerStoreId(answer.storeId)
   if (!answer.success || storeId === '') return false
-  // A new device is still being emptied, which would end the visit at once.
-  await inTime(AppBootstrapService.waitForCleanSlate().catch(() => {}))
   keepToken(endpoint, storeId, answer.auth)
   openOwnerSession({ storeId, storeName: answer.storeName, role: USER_ROLES.OWNER })
   return true

@@ -8,6 +8,9 @@ import { emptyVault } from '../disk/pin_vault.js'
 import { listFields } from './loading/pos_load.js'
 import type { POSStore } from './pos_state.js'
 
+/** On a new device, somebody may have signed in to the owner page before it is emptied. */
+const { OWNER_VISIT: _, ...KEYS_OF_TILL } = SHOP_KEYS
+
 /**
  * Before another store uses the device: empties the page, the key-value store and the object store in one go.
  * Rejects when records of the former store are left. A list that is still being read would bring them back.
@@ -23,7 +26,7 @@ export async function forgetStore(storeId: string = STORE_SENTINELS.GUEST): Prom
   posStore?.clearCart()
 
   // After the services above, which write what they change.
-  removeKeysOf(SHOP_KEYS, storeId)
+  removeKeysOf(KEYS_OF_TILL, storeId)
   removeStorageItem(SHOP_KEYS.ACTIVE_EMPLOYEE, true)
 
   const idb = lookup('posDB') ?? indexedDbHelper

@@ -156,15 +156,15 @@ test('a store is not left before its drawer is counted, and the question names w
   await expect.poll(toastText).toContain('Anda telah keluar dari akun toko')
 })
 
-test('after five wrong PINs the forced logout waits a minute, also for the right one', async () => {
+test('after five wrong PINs the forced logout waits ten seconds, also for the right one', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
   for (let tries = 0; tries < 5; tries++) expect(await forceLogoutStoreAccountWithOwnerPin('000000')).toBe(false)
   expect(toastText()).toContain('hanya dapat dilakukan dengan PIN OWNER')
   await reloadShop()
   expect(await forceLogoutStoreAccountWithOwnerPin(TEST_STORE.pin)).toBe(false)
-  expect(toastText()).toBe('❌ Terlalu banyak PIN salah. Coba lagi dalam 60 detik.')
-  vi.setSystemTime(Date.now() + 60_000)
+  expect(toastText()).toBe('❌ Terlalu banyak PIN salah. Coba lagi dalam 10 detik.')
+  vi.setSystemTime(Date.now() + 10_000)
   await Promise.all([forceLogoutStoreAccountWithOwnerPin(TEST_STORE.pin), answerConfirm('no')])
   await expectNothingLost()
 })

@@ -6,6 +6,7 @@ import {
   toFiniteNumber,
 } from '../../domain/index.js'
 import { wholeStock, withCloudMetadata } from '../rows/product_rows.js'
+import { timeOf } from '../rows/row_context.js'
 import { ALL_EDITED, masterDigest, mergeMaster } from './master_digest.js'
 
 /* Stock never travels as an amount: each side adds what the other has changed since the baseline. */
@@ -70,9 +71,10 @@ export function presumedBaseline(product: ProductRecord, unsentMovement = 0): nu
   return wholeStock({ stock: product.stock - unsentMovement })
 }
 
-/** What a row of the primary makes of a product's master data. Without a digest, an unsent product wins as a whole. */
+/** What a row of the primary makes of a product's master data. Without a digest, an unsent or newer one wins as a whole. */
 export function takeMasterData(product: ProductRecord, row: PlainRecord, agreed: string | undefined) {
-  const before = agreed ?? (product.synced === false ? ALL_EDITED : masterDigest(product))
+  const isEdited = product.synced === false || timeOf(product.updatedAt) > timeOf(row.updated_at)
+  const before = agreed ?? (isEdited ? ALL_EDITED : masterDigest(product))
   return mergeMaster(product, asInRow(product, row), before)
 }
 
