@@ -22,6 +22,7 @@ import { byId } from '../../shell/page_elements.js'
 import { writeStorageItem } from '../../store/disk/key_value.js'
 import { indexedDbHelper } from '../../store/disk/object_store.js'
 import { forgetStore } from '../../store/state/forget_store.js'
+import { noteWrongPin } from '../../store/state/pin_brake.js'
 import { startSealingPins } from '../../store/state/pin_sealer.js'
 import { pos } from '../../store/state/pos.js'
 import { cleanStoreScopedData } from '../../sync/account/store_wipe.js'
@@ -157,18 +158,21 @@ test('a backend that asks for patience has refused no PIN, and the one that work
   for (const _ of [1, 2]) expect(await validateOwnerPin('975310')).toMatchObject({ supervisorName: 'Owner (Offline)' })
 })
 
-test('five wrong PINs hold up the owner for ten seconds, and nobody else', async () => {
+test('wrong PINs hold up those on whom they were tried, for ten seconds', async () => {
   const page = await openPage(AT_TILL, { employees: [owner, { ...storeHead, canViewFinancials: true }] })
   await page.goDown()
   vi.useFakeTimers({ toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
-  for (let tries = 0; tries < 5; tries++)
-    expect(await validateOwnerPin('0000')).toMatchObject({ error: expect.stringContaining('Akses ditolak') })
-  for (const pin of ['0000', owner.pin])
-    expect(await validateOwnerPin(pin)).toMatchObject({ error: expect.stringContaining('dalam 10 detik') })
-  expect(await validateOwnerPin(storeHead.pin)).toMatchObject({ success: true, supervisorName: 'Dewi' })
+  const wait = { error: 'Terlalu banyak PIN salah. Coba lagi dalam 10 detik.' }
+  for (let tries = 0; tries < 5; tries++) noteWrongPin([owner.nik])
+  expect([await validateOwnerPin(owner.pin), await validateOwnerPin(storeHead.pin)]).toMatchObject([
+    wait,
+    { success: true, supervisorName: 'Dewi' },
+  ])
+  for (let tries = 0; tries < 5; tries++) await validateOwnerPin('0000')
+  for (const pin of [owner.pin, storeHead.pin]) expect(await validateOwnerPin(pin)).toMatchObject(wait)
   vi.setSystemTime(Date.now() + 10_000)
-  expect(await validateOwnerPin(owner.pin)).toMatchObject({ success: true })
+  for (const pin of [owner.pin, storeHead.pin]) expect(await validateOwnerPin(pin)).toMatchObject({ success: true })
 })
 
 test('a PIN that the primary refuses is not tried at the mirror, where a former one may live on', async () => {

@@ -16,7 +16,7 @@ import {
   USER_ROLES,
 } from '../../domain/index.js'
 import { readJson, readStorageItem } from '../../store/disk/key_value.js'
-import { forgetWrongPins, noteWrongPin, pauseText } from '../../store/state/pin_brake.js'
+import { slowGuessing } from '../../store/state/slow_guessing.js'
 import { jsonOf } from '../../sync/connection/signed_request.js'
 import { wasSentWithToken } from '../../sync/connection/store_auth.js'
 import { readStoredStoreAccount } from '../../sync/connection/store_scope.js'
@@ -44,6 +44,8 @@ export interface AcceptedPin {
   storeName?: string
   /** Absent means the owner. */
   verifiedRole?: string
+  /** Whose PIN it is at the shop's own device, if not the owner's. */
+  nik?: string
   isMasterOwner?: true
 }
 
@@ -62,25 +64,24 @@ export async function validateOwnerPin(givenPin: string, identifier?: string): P
   const pin = toTrimmedText(givenPin)
   if (pin === '') return { success: false, error: NO_PIN }
   const store = normalizeIdentifier(identifier || getActiveStoreId())
-  // At the shop's own device a cashier may be guessing the owner's.
-  const nik = fitsThisDevice(store) ? activeOwner(tillStaff())?.nik : undefined
-  const pause = nik && pauseText([nik])
   const isSharedLink = hasUrlStoreParameter() && !isAccessedFromVel() && !isNativePlatformApp()
-  let isRefused = false
+  let verdict: Verdict
   for (const source of isSharedLink ? ANYWHERE : [...ON_THIS_DEVICE, ...ANYWHERE]) {
-    const accepted = await source(pin, store)
-    isRefused ||= accepted === false
-    if (!accepted) continue
-    const isOwners = !accepted.isMasterOwner && (accepted.verifiedRole ?? USER_ROLES.OWNER) === USER_ROLES.OWNER
-    // While it waits, not even the right one counts, or whoever guesses would learn it.
-    if (pause && isOwners) break
-    if (nik && isOwners) forgetWrongPins(nik)
-    return { success: true, ...accepted }
+    verdict = (await source(pin, store)) ?? verdict
+    if (verdict) break
   }
-  if (pause) return { success: false, error: pause }
-  if (!isRefused) return { success: false, error: `PIN belum diperiksa. ${noAnswerText()}` }
-  if (nik) noteWrongPin([nik])
-  return { success: false, error: 'PIN COS / Owner salah! Akses ditolak.' }
+  if (verdict === undefined) return { success: false, error: `PIN belum diperiksa. ${noAnswerText()}` }
+  const error = refusalOf(verdict, store)
+  return verdict && !error ? { success: true, ...verdict } : { success: false, error }
+}
+
+/** At the shop's own device a cashier may be guessing, at the PIN of anybody who is let in here. */
+function refusalOf(verdict: AcceptedPin | false, store: string): string {
+  const staff = fitsThisDevice(store) ? admittedStaff(store) : []
+  const holder = verdict && (staff.find(({ nik }) => nik === verdict.nik) ?? activeOwner(staff))
+  if (verdict && (!holder || verdict.isMasterOwner)) return ''
+  const judged = slowGuessing(holder || 'PIN COS / Owner salah! Akses ditolak.', staff)
+  return typeof judged === 'string' ? judged : ''
 }
 
 /** An e-mail address, a WhatsApp number or a store id, as the backend knows it. */
@@ -115,12 +116,10 @@ async function byStoreAccount(pin: string, store: string): Promise<Verdict> {
 
 async function byEmployee(pin: string, store: string): Promise<AcceptedPin | undefined> {
   if (!fitsThisDevice(store)) return undefined
-  const employee = tillStaff()
-    .filter((each) => isOfStore(each, store) && each.isActive && each.status !== 'INACTIVE')
-    .find((each) => (isOwner(each) || each.canViewFinancials) && pinMatches(pin, each.pin))
+  const employee = admittedStaff(store).find((each) => pinMatches(pin, each.pin))
   if (!employee || !(await isStillPinOf(employee, pin))) return undefined
   const verifiedRole = isOwner(employee) ? USER_ROLES.OWNER : employee.role
-  return { supervisorName: employee.name || 'Owner Toko', verifiedRole }
+  return { supervisorName: employee.name || 'Owner Toko', verifiedRole, nik: employee.nik }
 }
 
 async function bySupervisorPin(pin: string, store: string): Promise<AcceptedPin | undefined> {
@@ -128,6 +127,12 @@ async function bySupervisorPin(pin: string, store: string): Promise<AcceptedPin 
   const isAccepted = fitsThisDevice(store) && isOfStore(settings, store) && pinMatches(pin, settings.supervisorPin)
   if (!isAccepted || !(await isStillPinOf(activeOwner(tillStaff()), pin))) return undefined
   return { supervisorName: 'Supervisor Toko', verifiedRole: USER_ROLES.OWNER }
+}
+
+function admittedStaff(store: string): EmployeeRecord[] {
+  return tillStaff()
+    .filter((each) => isOfStore(each, store) && each.isActive && each.status !== 'INACTIVE')
+    .filter((each) => isOwner(each) || each.canViewFinancials)
 }
 
 function tillStaff(): EmployeeRecord[] {

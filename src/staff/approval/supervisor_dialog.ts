@@ -14,12 +14,12 @@ import {
 } from '../../shell/page_elements.js'
 import type { ActionCode } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
+import { slowGuessing } from '../../store/state/slow_guessing.js'
 import { refuseInForm } from '../form_fields.js'
 import { isOwnerWithoutPin, isPinUnknown } from '../officials.js'
 import { getOwnerFallbackPins } from '../owner_pin.js'
 import { hasPermissionForAction } from '../rights_table.js'
 import { confirmWhosePin } from '../session/pin_check.js'
-import { slowGuessing } from '../session/slow_guessing.js'
 import { type Approval, isOwnerOnly, judgeApproval, officialsFor, permit } from './approver_rules.js'
 
 type Continuation = (approver: EmployeeRecord) => unknown

@@ -1,5 +1,5 @@
 import type { EmployeeRecord } from '../../domain/index.js'
-import { beginDraftOf, endDraft, putDraftAside, tellOfDrafts } from '../../shell/dialogs/drafts.js'
+import { beginDraftOf, endDraft, endDraftOf, putDraftAside, tellOfDrafts } from '../../shell/dialogs/drafts.js'
 import { toast } from '../../shell/notices/toast.js'
 import { byId, focusOnOpening, renderInto, selectTab, whileBusy, writeText } from '../../shell/page_elements.js'
 import { hasRight, withRight } from '../../shell/rights.js'
@@ -75,10 +75,13 @@ export function saveVelEmployee(): Promise<void> {
 
 export async function executeSaveVelEmployee(approver?: EmployeeRecord): Promise<void> {
   if (!approver && !hasRight('MANAGE_EMPLOYEES')) return toast(MAY_NOT_SAVE, 'error')
+  const edited = employeeModalWidget.editingNik ?? ''
   const saved = await whileBusy('btn-vel-staff-save', 'Menyimpan...', () =>
     employeeModalWidget.saveEmployee(fields.read(), approver),
   )
   if (!saved?.success) return
+  // The dialog may have been closed meanwhile.
+  endDraftOf(FORM, edited)
   switchStaffModalTab('list')
   renderVelStaffList()
 }

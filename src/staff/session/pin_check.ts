@@ -13,9 +13,9 @@ import { lookup } from '../../globals.js'
 import { notePinsAtBackend } from '../../store/disk/backend_pins.js'
 import { pos } from '../../store/state/pos.js'
 import { effectiveStoreId } from '../../store/state/scoped_ids.js'
+import { slowGuessing } from '../../store/state/slow_guessing.js'
 import { isOfficial, isOwnerWithoutPin, isPinUnknown } from '../officials.js'
 import { getOwnerFallbackPins } from '../owner_pin.js'
-import { slowGuessing } from './slow_guessing.js'
 
 const LONGEST_WAIT_MS = 3_000
 const NO_ANSWER =

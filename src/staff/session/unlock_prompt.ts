@@ -4,11 +4,11 @@ import { askForText } from '../../shell/dialogs/confirm_dialog.js'
 import { toast } from '../../shell/notices/toast.js'
 import { focusField, setShown, writeFields } from '../../shell/page_elements.js'
 import { removeStorageItem } from '../../store/disk/key_value.js'
+import { slowGuessing } from '../../store/state/slow_guessing.js'
 import { overrideLock, storedLockNik } from './drawer_lock.js'
 import { populateLoginEmployeeDropdown } from './login_form.js'
 import { activeOfficials, confirmOfficialByPin } from './pin_check.js'
 import { handleEmployeeLoginAuth } from './sign_in.js'
-import { slowGuessing } from './slow_guessing.js'
 
 const prompt = {
   title: '🛡️ OTORISASI PEJABAT TOKO (OWNER / KEPALA TOKO)',

@@ -56,7 +56,7 @@ export async function hearOtherTills(): Promise<boolean> {
 }
 
 /** For somebody who waits: on a slow line the rest comes later. */
-export async function inTime(work: Promise<unknown>): Promise<void> {
+async function inTime(work: Promise<unknown>): Promise<void> {
   const patience = AbortSignal.timeout(LONGEST_WAIT_MS)
   await Promise.race([work, new Promise((resolve) => patience.addEventListener('abort', resolve))])
 }

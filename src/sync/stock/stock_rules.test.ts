@@ -34,12 +34,13 @@ test('edits of two tills to one product both stay, and only the own one is left 
 })
 
 test.each([
-  ['an older', '2026-03-01T00:00:00Z', 6000],
-  ['a newer', '2026-03-03T00:00:00Z', 5000],
-])('a product from before there were digests, and %s row', (_, updated_at, priceA) => {
+  ['an older', '2026-03-01T00:00:00Z', false, 6000],
+  ['an older, where only a sale made the product newer,', '2026-03-01T00:00:00Z', true, 5000],
+  ['a newer', '2026-03-03T00:00:00Z', false, 5000],
+])('a product from before there were digests, and %s row', (_, updated_at, moved, priceA) => {
   const local = { ...mie, priceA: 6000, price: 6000, updatedAt: '2026-03-02T00:00:00Z' }
   const row = { ...rowOf({ ...mie, priceA: 5000, price: 5000 }), updated_at }
-  expect(takeMasterData(local, row, undefined).product).toMatchObject({ priceA })
+  expect(takeMasterData(local, row, undefined, moved).product).toMatchObject({ priceA })
 })
 
 test('the digests of a product are those that devices have stored', () => {

@@ -71,9 +71,13 @@ export function presumedBaseline(product: ProductRecord, unsentMovement = 0): nu
   return wholeStock({ stock: product.stock - unsentMovement })
 }
 
-/** What a row of the primary makes of a product's master data. Without a digest, an unsent or newer one wins as a whole. */
-export function takeMasterData(product: ProductRecord, row: PlainRecord, agreed: string | undefined) {
-  const isEdited = product.synced === false || timeOf(product.updatedAt) > timeOf(row.updated_at)
+/**
+ * What a row of the primary makes of a product's master data. Without a digest, an unsent or newer one wins as a whole. One
+ * that was only `moved` here is newer too, but not edited.
+ */
+export function takeMasterData(product: ProductRecord, row: PlainRecord, agreed: string | undefined, moved = false) {
+  const isNewer = !moved && timeOf(product.updatedAt) > timeOf(row.updated_at)
+  const isEdited = product.synced === false || isNewer
   const before = agreed ?? (isEdited ? ALL_EDITED : masterDigest(product))
   return mergeMaster(product, asInRow(product, row), before)
 }

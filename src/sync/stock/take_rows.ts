@@ -50,7 +50,7 @@ export async function takeStockRows(
     const changed = await takeEach(news, stored, (each) => {
       const { product } = each
       if (!product) return createProduct(link, each, agreement)
-      if (countedHere?.has(each.id)) return takeCountedRow(each, product, agreement)
+      if (countedHere?.has(each.id)) return takeCountedRow(each, product, agreement, unsent)
       return takeStockRow(each, product, agreement, unsent)
     })
     if (areAllRows && agreement.isRestored)
@@ -82,10 +82,13 @@ export async function takeCatalogRows(
   let hasChanged = false
   await amendAgreement(link, async (agreement, stored) => {
     const matches = matchOwn(link, rows, areAllRows, agreement)
+    const unsent = netMovements(unsentRecords('mutations'))
     const take = isMirror ? takeMirrorRow : takeCatalogRow
     const news = matches.filter((each) => mayBeNews(each, agreement))
     const isNewDevice = pos.products.length === 0 && agreement.baseline.isEmpty
-    const changed = await takeEach(news, isNewDevice ? undefined : stored, (each) => take(link, each, agreement))
+    const changed = await takeEach(news, isNewDevice ? undefined : stored, (each) =>
+      take(link, each, agreement, unsent),
+    )
     if (areAllRows && !isMirror) for (const { id } of unseenProducts(link, matches)) agreement.masters.delete(id)
     hasChanged = changed.length > 0
     return changed
@@ -121,11 +124,16 @@ async function takeEach(
   return changed.flat()
 }
 
-function takeCountedRow(match: Match, product: ProductRecord, agreement: Agreement): ProductRecord {
+function takeCountedRow(
+  match: Match,
+  product: ProductRecord,
+  agreement: Agreement,
+  unsent: ReadonlyMap<string, number>,
+): ProductRecord {
   const cloud = wholeStock(match.row)
   const agreed = agreement.baseline.get(match.id) ?? cloud
   agreement.baseline.set(match.id, cloud)
-  return { ...takeMaster(match, product, agreement), stock: plainQuantity(product.stock + cloud - agreed) }
+  return { ...takeMaster(match, product, agreement, unsent), stock: plainQuantity(product.stock + cloud - agreed) }
 }
 
 function takeStockRow(
@@ -140,16 +148,16 @@ function takeStockRow(
   const agreed = before ?? presumedBaseline(product, unsent.get(id))
   const taken = takeStock(product.stock, agreed, cloud)
   agreement.baseline.set(id, taken.agreed)
-  return { ...takeMaster(match, product, agreement), stock: taken.stock }
+  return { ...takeMaster(match, product, agreement, unsent), stock: taken.stock }
 }
 
-function takeCatalogRow(link: SyncLink, match: Match, agreement: Agreement) {
+function takeCatalogRow(link: SyncLink, match: Match, agreement: Agreement, unsent: ReadonlyMap<string, number>) {
   const { row, id, product } = match
   if (!product) return createProduct(link, match, agreement)
   // A till with a wrong clock can carry the cursor past a change of stock.
   const isMissed = agreement.baseline.get(id) !== wholeStock(row) && timeOf(row.updated_at) < timeOf(agreement.cursor)
   if (isMissed) agreement.cursor = toTrimmedText(row.updated_at)
-  return takeMaster(match, product, agreement)
+  return takeMaster(match, product, agreement, unsent)
 }
 
 /** The mirror's rows may be weeks old and its stock is no baseline, so the primary is read anew after any of them. */
@@ -172,8 +180,13 @@ function createProduct(link: SyncLink, match: Match, agreement: Agreement): Prod
   return { ...product, stock }
 }
 
-function takeMaster(match: Match, local: ProductRecord, agreement: Agreement): ProductRecord {
-  const { product, digest } = takeMasterData(local, match.row, agreement.masters.get(match.id))
+function takeMaster(
+  match: Match,
+  local: ProductRecord,
+  agreement: Agreement,
+  unsent: ReadonlyMap<string, number>,
+): ProductRecord {
+  const { product, digest } = takeMasterData(local, match.row, agreement.masters.get(match.id), unsent.has(match.id))
   noteRow(match, digest, agreement)
   return digest === masterDigest(product) ? product : { ...product, synced: false }
 }

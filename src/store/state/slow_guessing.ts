@@ -1,5 +1,5 @@
 import type { EmployeeRecord } from '../../domain/index.js'
-import { forgetWrongPins, noteWrongPin, pauseText } from '../../store/state/pin_brake.js'
+import { forgetWrongPins, noteWrongPin, pauseText } from './pin_brake.js'
 
 /**
  * What comes of a PIN that was tried on these people. While it is somebody's turn to wait, not even their right PIN
