@@ -138,6 +138,10 @@ export class PrinterService extends PrinterState {
   initUniversalPrinterDriver(): void {
     this.updatePrinterStatusBadge()
     this._installAutoReconnectListeners()
+    // A USB printer that is switched on again waits to be connected.
+    navigator.usb?.addEventListener?.('connect', () => {
+      this.isAbsenceTold = false
+    })
   }
 
   _showToast(message: string, type: ToastType = 'info'): void {

@@ -93,6 +93,7 @@ export class PrinterState {
 
   setDriverMode(mode: string): DriverMode {
     this.currentMode = toDriverMode(mode)
+    this.isAbsenceTold = false
     this.saveSettings({ printerDriverMode: this.currentMode })
     this.updateBluetoothViews()
     return this.currentMode

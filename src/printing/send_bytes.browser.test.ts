@@ -66,6 +66,8 @@ test('a printer that is off is missed once, and again only after it was there', 
   }
   const missing = expect.stringContaining('gagal dicetak: Printer USB belum terhubung.')
   expect(sayings).toEqual([missing, '', missing, ''])
+  await printerService.sendBytesToPrinter(Uint8Array.of(65), { type: 'retur', isAuto: true })
+  expect(toastText()).toContain('gagal dicetak')
   expect(element('printer-status-dot').dataset.tone).toBe('warn')
 })
 

@@ -22,14 +22,14 @@ const TRANSPORTS: Readonly<Record<DriverMode, Transport>> = {
     if (printer.isBluetoothConnected()) return sendOverBluetooth(printer, job.bytes)
     const isRadioOff = !(await isRadioOn())
     if (!isRadioOff) await raceWithTimeout(reconnectSilently(printer), RECONNECT_MS, false)
-    if (job.meta.isAuto && !printer.isBluetoothConnected()) return skip(printer, 'Bluetooth')
+    if (job.meta.isAuto && !printer.isBluetoothConnected()) return skip(printer, job, 'Bluetooth')
     const isReady = await promptConnect(printer, { pendingJob: job, precheckedBluetoothOff: isRadioOff })
     return isReady && sendOverBluetooth(printer, job.bytes)
   },
 
   async webusb(printer, job) {
     if (printer.isUsbConnected()) return sendOverUsb(printer, job.bytes)
-    if (job.meta.isAuto) return skip(printer, 'USB')
+    if (job.meta.isAuto) return skip(printer, job, 'USB')
     return (await promptConnect(printer, { pendingJob: job })) && sendOverUsb(printer, job.bytes)
   },
 
@@ -85,10 +85,13 @@ async function sendAgain(printer: PrinterState, jobs: readonly PendingPrintJob[]
   if (isSent) toast(`✅ ${jobLabel(meta.type)} berhasil dicetak!`)
 }
 
-/** Who has no printer, or has disconnected it, misses nothing. Who has heard that it is off sees it in the header. */
-function skip(printer: PrinterState, link: string): false {
+/**
+ * Who has no printer, or has disconnected it, misses nothing. Behind each sale, the header says well enough that it is off;
+ * whoever has just pressed "Simpan dan cetak" waits for a slip.
+ */
+function skip(printer: PrinterState, { meta }: PendingPrintJob, link: string): false {
   const reason = `Printer ${link} belum terhubung.`
-  if (printer.expectsPrinter && !printer.isAbsenceTold) {
+  if (printer.expectsPrinter && !(printer.isAbsenceTold && meta.type === 'receipt')) {
     printer.isAbsenceTold = true
     throw new Error(reason)
   }

@@ -70,9 +70,9 @@ test('a digit too many is taken off a quantity in the cart by one press behind i
 
 test.each(['vel-cashdrop-amount', 'lpb-qty-input'])('digits that a mouse has marked in %s stay marked', async (id) => {
   callGlobal('openVelModal', element(id).closest('.overlay')?.id ?? '')
-  await userEvent.click(element(id))
-  typeKeys('456')
-  await userEvent.keyboard('{Shift>}{ArrowLeft}{ArrowLeft}{/Shift}')
+  writeFields({ [id]: 456 })
+  element(id).focus()
+  await userEvent.keyboard('{End}{Shift>}{ArrowLeft}{ArrowLeft}{/Shift}')
   element(id).click()
   await new Promise((resolve) => setTimeout(resolve))
   typeKeys('9')

@@ -54,7 +54,7 @@ function isMended(target: EventTarget | null): boolean {
   return isPressed && target === untouched && target instanceof HTMLInputElement && !target.matches(ONE_PIECE)
 }
 
-/** By a mouse that was drawn over a few letters. */
+/** By a mouse that was drawn over a few letters. Of a number field, only the page tells. */
 function isPartSelected({ selectionStart, selectionEnd }: HTMLInputElement): boolean {
-  return selectionStart !== selectionEnd
+  return selectionStart === null ? String(getSelection()) !== '' : selectionStart !== selectionEnd
 }

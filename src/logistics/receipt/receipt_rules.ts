@@ -50,8 +50,11 @@ export function awaitingReplacement(
   )
   const mayBe = (receipt: LpbRecord) =>
     isSameInvoice(receipt, entered) || receipt.items.some((item) => isAmong(entered.items, item))
+  // Without a supplier, a number may be anybody's: that is asked about on its own.
+  const isSame = (each: LpbRecord, first: LpbRecord) =>
+    isSameInvoice(each, first) && plainText(each.supplierName) === plainText(first.supplierName)
   return awaited
-    .map((first) => awaited.filter((each) => isSameInvoice(each, first)))
+    .map((first) => awaited.filter((each) => isSame(each, first)))
     .filter((invoice, index) => invoice[0] === awaited[index] && invoice.some(mayBe))
 }
 

@@ -16,6 +16,7 @@ import {
   USER_ROLES,
 } from '../../domain/index.js'
 import { readJson, readStorageItem } from '../../store/disk/key_value.js'
+import { pauseText } from '../../store/state/pin_brake.js'
 import { slowGuessing } from '../../store/state/slow_guessing.js'
 import { jsonOf } from '../../sync/connection/signed_request.js'
 import { wasSentWithToken } from '../../sync/connection/store_auth.js'
@@ -64,6 +65,10 @@ export async function validateOwnerPin(givenPin: string, identifier?: string): P
   const pin = toTrimmedText(givenPin)
   if (pin === '') return { success: false, error: NO_PIN }
   const store = normalizeIdentifier(identifier || getActiveStoreId())
+  const staff = fitsThisDevice(store) ? admittedStaff(store) : []
+  // A quicker answer would tell the right PIN from a wrong one.
+  const pause = staff.every(({ nik }) => pauseText([nik])) && pauseText(staff.map(({ nik }) => nik))
+  if (pause) return { success: false, error: pause }
   const isSharedLink = hasUrlStoreParameter() && !isAccessedFromVel() && !isNativePlatformApp()
   let verdict: Verdict
   for (const source of isSharedLink ? ANYWHERE : [...ON_THIS_DEVICE, ...ANYWHERE]) {
@@ -71,13 +76,12 @@ export async function validateOwnerPin(givenPin: string, identifier?: string): P
     if (verdict) break
   }
   if (verdict === undefined) return { success: false, error: `PIN belum diperiksa. ${noAnswerText()}` }
-  const error = refusalOf(verdict, store)
+  const error = refusalOf(verdict, staff)
   return verdict && !error ? { success: true, ...verdict } : { success: false, error }
 }
 
 /** At the shop's own device a cashier may be guessing, at the PIN of anybody who is let in here. */
-function refusalOf(verdict: AcceptedPin | false, store: string): string {
-  const staff = fitsThisDevice(store) ? admittedStaff(store) : []
+function refusalOf(verdict: AcceptedPin | false, staff: readonly EmployeeRecord[]): string {
   const holder = verdict && (staff.find(({ nik }) => nik === verdict.nik) ?? activeOwner(staff))
   if (verdict && (!holder || verdict.isMasterOwner)) return ''
   const judged = slowGuessing(holder || 'PIN COS / Owner salah! Akses ditolak.', staff)

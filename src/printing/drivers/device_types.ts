@@ -45,7 +45,7 @@ export const BLE_DISCONNECTED = 'gattserverdisconnected'
 
 export interface UsbAccess {
   requestDevice(options: { filters: readonly object[] }): Promise<UsbDevice | null | undefined>
-  addEventListener?(type: 'disconnect', listener: (event: UsbLoss) => void): void
+  addEventListener?(type: 'connect' | 'disconnect', listener: (event: UsbLoss) => void): void
 }
 
 /** A device that was unplugged or switched off. */

@@ -117,7 +117,12 @@ export function settingsFromForm(edits: FormValues, stored: StoreSettings, profi
   const changes = SETTINGS_FIELDS.filter(({ id, onlyIfEdited }) => id in edits || !onlyIfEdited).map((field) =>
     field.take(edits[field.id] ?? field.show(stored, profile), stored),
   )
-  return Object.assign({}, ...changes)
+  const saved: StoreSettings = Object.assign({}, ...changes)
+  const { storeName = '' } = saved
+  // A merchant's name that was the shop's goes with that.
+  const isShops = [stored.storeName, '', undefined].includes(stored.qrisMerchantName)
+  const isRenamed = 'setting-store-name' in edits && !('setting-qris-merchant-name' in edits)
+  return isShops && isRenamed ? { ...saved, qrisMerchantName: storeName } : saved
 }
 
 export function toFeedLines(value: unknown): number {

@@ -41,7 +41,7 @@ export function askForText(question: TextQuestion): Promise<string | undefined> 
   return ask({ variant: 'primary', ...question }, ways, undefined)
 }
 
-/** Asks what only people know. Answers the choice, or nothing when they go back; a press that comes too soon does nothing. */
+/** Asks what only people know. Answers the choice, or nothing when they go back. A press beside it does nothing. */
 export function askWhich<Choice>(
   question: AppConfirmOptions,
   choices: readonly { label: string; choice: Choice }[],

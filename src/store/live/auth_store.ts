@@ -32,6 +32,8 @@ interface OpenShiftOptions {
   cashierName?: string
 }
 
+const NO_STORAGE: KeyValueStore = { getItem: () => null, setItem() {}, removeItem() {} }
+
 /** Who is signed in on this terminal, and what was approved since. */
 export class AuthStore extends ObservableStore<AuthState> {
   readonly storage: KeyValueStore
@@ -41,9 +43,9 @@ export class AuthStore extends ObservableStore<AuthState> {
   financialsUnlocked = false
   readonly supervisorApprovedActions = new Set<string>()
 
-  constructor(storage = deviceStorage, restore = true) {
+  constructor(storage: KeyValueStore | null = deviceStorage, restore = true) {
     super('AuthStore')
-    this.storage = storage
+    this.storage = storage ?? NO_STORAGE
     if (restore) this.restoreState()
   }
 

@@ -214,7 +214,10 @@ async function pushSettings({ link, isFullUpload }: Cycle): Promise<void> {
 export async function sendNews(cycle: Cycle): Promise<void> {
   const { link } = cycle
   // Asked for each kind: a restore may come while the one before is on its way.
-  for (const field of NEWS) await send(cycle, field, selectDocuments(link, field, false, await restoredAt(link)))
+  for (const field of NEWS) {
+    if (hasUnsent(field)) await PULLED_BEFORE[field]?.({ ...cycle, isFullUpload: false })
+    await send(cycle, field, selectDocuments(link, field, false, await restoredAt(link)))
+  }
 }
 
 async function push(cycle: Cycle, field: DocumentField): Promise<void> {

@@ -302,6 +302,19 @@ describe('pulls', () => {
     expect(await primary.rows('kasbon_payments')).toMatchObject([{ amount: 4000 }])
   })
 
+  test('a debt that was voided elsewhere meanwhile is no open one again', async () => {
+    const debt = { id: 'KBN-1', principalAmount: 9000 }
+    const { primary } = await syncedShop({ kasbonRecords: [debt] })
+    const edited = { ...debt, status: 'PARTIAL', updatedAt: minutesAgo(9), synced: false }
+    await pos.saveRecords({ kasbonRecords: [normalizeKasbonRecord(edited, STORE_ID)] })
+    await primary.sql(`update kasbon_records set status = 'VOID', updated_at = now()`)
+    await syncNow()
+    expect([pos.kasbonRecords, await primary.rows('kasbon_records')]).toMatchObject([
+      [{ status: 'VOID' }],
+      [{ status: 'VOID' }],
+    ])
+  })
+
   test('a debt that comes back from the mirror still goes to the primary, and then nothing is pending', async () => {
     const { primary } = await syncedShop()
     await primary.loseRequests(API)
