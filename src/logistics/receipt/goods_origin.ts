@@ -22,16 +22,21 @@ export async function askForOrigin(entered: LpbRecord): Promise<LpbRecord[] | un
   await receiptsRead
   const invoices = awaitingReplacement(entered, pos.lpbRecords)
   if (invoices.length === 0) return []
-  const names = invoices
-    .flatMap((invoice) => invoice.slice(0, 1))
-    .map(({ invoiceNo, supplierName, date, time }) => `${invoiceNo} (${supplierName}, ${formatDayAndTime(date, time)})`)
+  const first = invoices.flatMap((invoice) => invoice.slice(0, 1))
+  const names = first.map(
+    ({ invoiceNo, supplierName, date, time }) => `${invoiceNo} (${supplierName}, ${formatDayAndTime(date, time)})`,
+  )
+  // Two suppliers may have the same number.
+  const isShared = new Set(first.map(({ invoiceNo }) => invoiceNo)).size < first.length
+  const labelOf = ({ invoiceNo, supplierName }: LpbRecord) =>
+    `Input ulang faktur ${invoiceNo}${isShared ? ` (${supplierName})` : ''}`
   return askWhich(
     {
       title: 'Input ulang atau kiriman baru?',
       message: `Faktur ${names.join(' dan ')} sudah dibatalkan. Apakah ini input ulang faktur itu, atau barang yang baru datang?`,
     },
     [
-      ...invoices.map((invoice) => ({ label: `Input ulang faktur ${invoice[0]?.invoiceNo}`, choice: invoice })),
+      ...first.map((receipt, index) => ({ label: labelOf(receipt), choice: invoices[index] ?? [] })),
       { label: 'Barang baru datang', choice: [] },
     ],
   )

@@ -8,7 +8,11 @@ import { updateSettingsStatusBadges } from './status_badges.js'
  * Writes some settings and shows them in the settings tab. False, with the reason on the screen and the former values
  * back in force, when the device has refused them.
  */
-export async function saveSettings(changes: StoreSettings, { markDirty = true } = {}): Promise<boolean> {
+export async function saveSettings(given: StoreSettings, { markDirty = true } = {}): Promise<boolean> {
+  const { storeName, qrisMerchantName } = { ...pos.settings, ...given }
+  // A merchant's name that was the shop's goes with that.
+  const isShops = qrisMerchantName && qrisMerchantName === pos.settings.storeName
+  const changes = isShops && storeName ? { ...given, qrisMerchantName: storeName } : given
   const [keys, before] = [Object.keys(changes), { ...pos.settings }]
   Object.assign(pos.settings, changes)
   const saved = await pos.saveSettings(markDirty)

@@ -117,12 +117,7 @@ export function settingsFromForm(edits: FormValues, stored: StoreSettings, profi
   const changes = SETTINGS_FIELDS.filter(({ id, onlyIfEdited }) => id in edits || !onlyIfEdited).map((field) =>
     field.take(edits[field.id] ?? field.show(stored, profile), stored),
   )
-  const saved: StoreSettings = Object.assign({}, ...changes)
-  const { storeName = '' } = saved
-  // A merchant's name that was the shop's goes with that.
-  const isShops = [stored.storeName, '', undefined].includes(stored.qrisMerchantName)
-  const isRenamed = 'setting-store-name' in edits && !('setting-qris-merchant-name' in edits)
-  return isShops && isRenamed ? { ...saved, qrisMerchantName: storeName } : saved
+  return Object.assign({}, ...changes)
 }
 
 export function toFeedLines(value: unknown): number {

@@ -36,7 +36,6 @@ test.each<[FormValues, StoreSettings, StoreSettings]>([
   [{ 'setting-supabase-url': '' }, { supabaseUrl: 'https://own.example//' }, { supabaseUrl: 'https://own.example' }],
   [{ 'setting-helpdesk-wa': '' }, { helpdeskWa: '628111222333' }, { helpdeskWa: '628111222333' }],
   [{}, { storeName: 'Toko Uji' }, { qrisMerchantName: 'Toko Uji' }],
-  [{ 'setting-store-name': 'Baru' }, { storeName: 'Lama', qrisMerchantName: 'Lama' }, { qrisMerchantName: 'Baru' }],
   [{}, { bankName: '', qrisMode: '' }, { bankName: 'BCA', qrisMode: 'MIDTRANS', storePhone: '', qrisMerchantName: '' }],
 ])('the edits %j of a store with %j save %j', (edits, own, expected) => {
   const stored = { ...INITIAL_SETTINGS, ...own }

@@ -84,6 +84,9 @@ test('saving one section changes no other, nor what a dialog has set since the t
   await save()
   expect(pos.settings).toEqual({ ...before, bankAccountNumber: '123', qrisMerchantName: 'Toko Uji' })
   expect(pointsFor(25_000)).toBe(12)
+  fill('setting-store-name', 'Toko Baru')
+  await save()
+  expect(pos.settings).toMatchObject({ storeName: 'Toko Baru', qrisMerchantName: 'Toko Baru' })
 })
 
 test('a step of 0 switches points off until another step is saved', async () => {

@@ -45,12 +45,12 @@ const PULL_FAILED = '[Sync] Pull gagal:'
 /** What the owner looks for in the evening, and the other till before it takes money. No payment comes before its debt. */
 const NEWS: readonly DocumentField[] = [
   'transactions',
-  'kasbonRecords',
-  'kasbonPayments',
   'returns',
   'expenses',
   'cashDrops',
   'klerkHistory',
+  'kasbonRecords',
+  'kasbonPayments',
 ]
 
 /**
