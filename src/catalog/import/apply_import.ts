@@ -47,13 +47,9 @@ export async function importProducts(
       await giveWay()
     }
     result = merge.result
+    const onOffer = replaced.filter(({ isActive }) => isActive)
     return {
-      records: {
-        products: changedCopies(
-          replaced.filter(({ isActive }) => isActive),
-          { isActive: false },
-        ),
-      },
+      records: { products: changedCopies(onOffer, { isActive: false }) },
       requests: emptied(replaced, 'katalog diganti'),
     }
   })

@@ -110,6 +110,7 @@ function ask<Answer>(
     })
     const cancel = dialog.querySelector<HTMLElement>('.velmoran-confirm-dialog__cancel')
     dialog.addEventListener('click', (event) => {
+      // Among choices, it is the second press of an impatient finger.
       if (event.target === dialog && cancel) finish(refusal)
     })
     document.body.append(dialog)

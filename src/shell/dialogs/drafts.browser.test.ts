@@ -95,6 +95,14 @@ describe.each([
   })
 })
 
+test('what is typed for a person stays when their dialog is asked for once more', () => {
+  callGlobal('openVelModal', 'vel-modal-staff')
+  click(`[data-pos-action="edit-vel-staff"][data-emp-nik="${cashier.nik}"]`)
+  fill('vel-staff-name', 'Rina')
+  callGlobal('openVelModal', 'vel-modal-staff')
+  expect([isVisible('vel-staff-name'), fieldValue('vel-staff-name')]).toEqual([true, 'Rina'])
+})
+
 const RECORD_FORMS: [dialog: string, search: string, field: string, buttons: [string, string]][] = [
   [
     'vel-modal-staff',

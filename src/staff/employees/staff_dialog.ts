@@ -1,5 +1,12 @@
 import type { EmployeeRecord } from '../../domain/index.js'
-import { beginDraftOf, endDraft, endDraftOf, putDraftAside, tellOfDrafts } from '../../shell/dialogs/drafts.js'
+import {
+  beginDraftOf,
+  endDraft,
+  endDraftOf,
+  isTypedIn,
+  putDraftAside,
+  tellOfDrafts,
+} from '../../shell/dialogs/drafts.js'
 import { toast } from '../../shell/notices/toast.js'
 import { byId, focusOnOpening, renderInto, selectTab, whileBusy, writeText } from '../../shell/page_elements.js'
 import { hasRight, withRight } from '../../shell/rights.js'
@@ -22,7 +29,7 @@ const fields = new EmployeeFields({
 })
 
 export function initVelStaffModal(): void {
-  switchStaffModalTab('list')
+  if (!isTypedIn(FORM)) switchStaffModalTab('list')
   renderVelStaffList()
 }
 
