@@ -1,8 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { TEST_STORE, testBackend } from '../../../test/support/backend.js'
 import { mountPage, toastText } from '../../../test/support/page.js'
-import { mie, owner, STORE_ID, stored, testShop } from '../../../test/support/shop.js'
+import { kopi, mie, owner, STORE_ID, stored, testShop } from '../../../test/support/shop.js'
+import { syncedShop, syncNow } from '../../../test/support/sync.js'
+import { pos } from '../../store/state/pos.js'
 import { storeAuthService } from '../../sync/connection/store_auth.js'
+import { applyProductsToStore } from './apply_import.js'
 import { clearAllStoreProducts } from './bulk_actions.js'
 import { fetchAndApplyCloudCatalog } from './import_dialog.js'
 
@@ -35,4 +38,15 @@ test('an emptied catalogue is inactive here, and on the backend also where this 
   await clearAllStoreProducts()
   expect(await stored('products')).toMatchObject([{ id: mie.id, isActive: false }])
   expect(await backend.primary.rows('products')).toMatchObject([{ is_active: false }])
+})
+
+test('the price list that follows an emptied catalogue stays on offer, also before the backend was heard', async () => {
+  vi.spyOn(window, 'confirm').mockReturnValue(true)
+  const { primary } = await syncedShop({ user: owner, products: [kopi, mie] })
+  await clearAllStoreProducts()
+  await applyProductsToStore([kopi, mie].map(({ barcode, name, price }) => ({ barcode, name, price })))
+  for (const _ of [1, 2]) await syncNow()
+  expect(pos.products.map(({ isActive }) => isActive)).toEqual([true, true])
+  const rows = (await primary.rows('products')).filter(({ name }) => name)
+  expect(rows).toMatchObject([{ is_active: true }, { is_active: true }])
 })

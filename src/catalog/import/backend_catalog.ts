@@ -1,9 +1,12 @@
-import { DATABASE_TABLES, isRealStoreId } from '../../domain/index.js'
+import { DATABASE_TABLES } from '../../domain/index.js'
 import { pos } from '../../store/state/pos.js'
-import { activeKey, activeUrl, getEffectiveStoreId } from '../../sync/connection/active_endpoint.js'
+import { activeKey, activeUrl } from '../../sync/connection/active_endpoint.js'
 import { PRIMARY_ENDPOINT } from '../../sync/connection/backend_url.js'
 import { isOnline } from '../../sync/connection/online.js'
 import { getLibraryClient } from '../../sync/connection/rest_client.js'
+import { SyncLink } from '../../sync/cycle/sync_link.js'
+import { readAgreement } from '../../sync/stock/agreement.js'
+import { noteOnTheWay } from '../../sync/stock/product_push.js'
 
 const MOST_CATALOG_ROWS = 1200
 const UNANSWERED = 0
@@ -23,10 +26,12 @@ export async function fetchBackendCatalog(): Promise<unknown[]> {
 /** Switches off all of the store's rows, also those that this device never had. Its own go with the next sync anyway. */
 export async function deactivateBackendProducts(): Promise<void> {
   const { url, key } = PRIMARY_ENDPOINT
-  const storeId = getEffectiveStoreId()
-  if (!isOnline() || !key || !isRealStoreId(storeId)) return
+  const link = SyncLink.open()
+  if (!isOnline() || !key || !link) return
+  // Else the next pull would switch off what is imported meanwhile.
+  await noteOnTheWay(link, await readAgreement(link), pos.products, 'active')
   const values = { is_active: false, updated_at: new Date().toISOString() }
-  const ofStore = { store_id: `eq.${storeId}` }
+  const ofStore = { store_id: `eq.${link.storeId}` }
   const { error } = await getLibraryClient(url, key).update(DATABASE_TABLES.PRODUCTS, values, ofStore)
-  if (error) console.warn('[CloudImport] Gagal menonaktifkan produk di server:', error)
+  if (error) throw error
 }

@@ -1,3 +1,4 @@
+import { attempt } from '../../attempt.js'
 import type { ProductRecord } from '../../domain/index.js'
 import { callGlobal } from '../../globals.js'
 import { toast } from '../../shell/notices/toast.js'
@@ -27,7 +28,7 @@ export function clearAllStoreProducts(): Promise<void> {
     await pos.loaded.products
     if (!(await emptyStocks('katalog dikosongkan', { isActive: false }))) return false
     // Waited for: a late answer would switch off what the next import has just sent.
-    await deactivateBackendProducts()
+    await attempt('[CloudImport] Gagal menonaktifkan produk di server:', deactivateBackendProducts)
     toast('🗑️ Seluruh katalog produk toko telah dikosongkan.', 'info', 4000)
     return true
   })

@@ -181,6 +181,21 @@ test.each([
   expect(await stocksOf(kopi)).toEqual([stock, stock])
 })
 
+test('what is written off behind a void at the other till is brought back once, and not with each pull', async () => {
+  const { primary, deliverElsewhere, moveElsewhere, stocksOf } = await syncedShop({ products: [{ ...kopi, stock: 0 }] })
+  await moveElsewhere(kopi, 24)
+  await moveElsewhere(kopi, -10)
+  const note = 'Pembatalan LPB 1 (-24 pcs)'
+  await primary.insert('stock_mutations', [{ id: 'V', product_id: kopi.id, type: 'ADJUST', qty: -24, note }])
+  await deliverElsewhere(kopi, -24)
+  await syncNow()
+  await moveStock({ type: 'OUT_DAMAGE', productId: kopi.id, qty: 2, allowNegative: true })
+  for (const _ of [1, 2, 3]) await syncNow()
+  await moveElsewhere(kopi, 24)
+  for (const _ of [1, 2, 3]) await syncNow()
+  expect(await stocksOf(kopi)).toEqual([14, 14])
+})
+
 test('a till is heard also when the first that it sells and receives sums to nothing', async () => {
   const { posted } = await syncedShop()
   await sellPastScreens(kopi, 4)

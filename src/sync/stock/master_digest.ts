@@ -65,14 +65,16 @@ export function mergeMaster(local: ProductRecord, theirs: ProductRecord, agreed:
 
 /**
  * What is agreed while an edit is on its way: any of the versions that the backend may have by now. A mistake that is
- * put right meanwhile has to count as an edit, or it would come back with the next pull.
+ * put right meanwhile has to count as an edit, or it would come back with the next pull. Where `only` one group is sent,
+ * the others still wait, and so does an edit of a version that nobody knows.
  */
-export function digestOnTheWay(sent: ProductRecord, agreed: string): string {
+export function digestOnTheWay(sent: ProductRecord, agreed: string, only?: 'active'): string {
   const before = readDigest(agreed)
   const digests = digestsOf(sent)
   for (const [group, digest] of digests) {
     const known = before.get(group) ?? digest
-    if (known !== digest) digests.set(group, known.endsWith(TO + digest) ? known : known + TO + digest)
+    const isWaiting = only && (group !== only || known === ALL_EDITED)
+    if (known !== digest) digests.set(group, isWaiting || known.endsWith(TO + digest) ? known : known + TO + digest)
   }
   return textOf(digests)
 }

@@ -69,12 +69,17 @@ export async function sendProducts(
 }
 
 /** A product that the primary isn't known to have stays so until the answer. */
-async function noteOnTheWay(link: SyncLink, known: Agreement, sent: readonly ProductRecord[]): Promise<void> {
+export async function noteOnTheWay(
+  link: SyncLink,
+  known: Agreement,
+  sent: readonly ProductRecord[],
+  only?: 'active',
+): Promise<void> {
   if (!sent.some(({ id }) => known.masters.has(id))) return
   await amendAgreement(link, ({ masters }) => {
     for (const product of sent) {
       const agreed = masters.get(product.id)
-      if (agreed !== undefined) masters.set(product.id, digestOnTheWay(product, agreed))
+      if (agreed !== undefined) masters.set(product.id, digestOnTheWay(product, agreed, only))
     }
     return []
   })

@@ -3,7 +3,7 @@ import { kopi, mie, STORE_ID } from '../../../test/support/samples.js'
 import type { ProductRecord } from '../../domain/index.js'
 import { productRow } from '../rows/product_rows.js'
 import { rowContext } from '../rows/row_context.js'
-import { digestOnTheWay, isAsAgreed, masterDigest, withGroupNames } from './master_digest.js'
+import { ALL_EDITED, digestOnTheWay, isAsAgreed, masterDigest, withGroupNames } from './master_digest.js'
 import { matchRows } from './row_matching.js'
 import { netMovements, stockAfterPull, takeMasterData } from './stock_rules.js'
 
@@ -41,6 +41,22 @@ test.each([
   const local = { ...mie, priceA: 6000, price: 6000, updatedAt: '2026-03-02T00:00:00Z' }
   const row = { ...rowOf({ ...mie, priceA: 5000, price: 5000 }), updated_at }
   expect(takeMasterData(local, row, undefined, moved).product).toMatchObject({ priceA })
+})
+
+test.each([
+  ['as it was agreed on', masterDigest(mie)],
+  ['that the backend has in an unknown version', ALL_EDITED],
+])('a product %s is switched off with all others: what is done here meanwhile stays', (_, before) => {
+  const off = { ...mie, priceA: 4000, isActive: false, synced: false }
+  const agreed = digestOnTheWay(off, before, 'active')
+  for (const isActive of [true, false]) {
+    const row = rowOf({ ...mie, priceA: 3900, isActive })
+    expect(takeMasterData(off, row, agreed).product).toMatchObject({ priceA: 4000, isActive: false })
+    expect(takeMasterData({ ...off, isActive: true }, row, agreed).product).toMatchObject({
+      priceA: 4000,
+      isActive: true,
+    })
+  }
 })
 
 test('the digests of a product are those that devices have stored', () => {
