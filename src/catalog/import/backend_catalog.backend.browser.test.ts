@@ -4,6 +4,7 @@ import { mountPage, toastText } from '../../../test/support/page.js'
 import { kopi, mie, owner, STORE_ID, stored, testShop } from '../../../test/support/shop.js'
 import { syncedShop, syncNow } from '../../../test/support/sync.js'
 import { pos } from '../../store/state/pos.js'
+import { readAnswerTime } from '../../sync/connection/server_clock.js'
 import { storeAuthService } from '../../sync/connection/store_auth.js'
 import { applyProductsToStore } from './apply_import.js'
 import { clearAllStoreProducts } from './bulk_actions.js'
@@ -38,6 +39,15 @@ test('an emptied catalogue is inactive here, and on the backend also where this 
   await clearAllStoreProducts()
   expect(await stored('products')).toMatchObject([{ id: mie.id, isActive: false }])
   expect(await backend.primary.rows('products')).toMatchObject([{ is_active: false }])
+})
+
+test('a till whose clock is behind empties the catalogue at the server’s time, by which the other tills find it', async () => {
+  vi.spyOn(window, 'confirm').mockReturnValue(true)
+  const inAMinute = Date.now() + 60_000
+  readAnswerTime(new Response('', { headers: { date: new Date(inAMinute).toUTCString() } }), Date.now())
+  await clearAllStoreProducts()
+  const [row] = await backend.primary.rows('products')
+  expect(Date.parse(String(row?.updated_at))).toBeGreaterThan(inAMinute - 2_000)
 })
 
 test('the price list that follows an emptied catalogue stays on offer, also before the backend was heard', async () => {

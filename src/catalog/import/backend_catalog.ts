@@ -4,6 +4,7 @@ import { activeKey, activeUrl } from '../../sync/connection/active_endpoint.js'
 import { PRIMARY_ENDPOINT } from '../../sync/connection/backend_url.js'
 import { isOnline } from '../../sync/connection/online.js'
 import { getLibraryClient } from '../../sync/connection/rest_client.js'
+import { serverStamp } from '../../sync/connection/server_clock.js'
 import { SyncLink } from '../../sync/cycle/sync_link.js'
 import { readAgreement } from '../../sync/stock/agreement.js'
 import { noteOnTheWay } from '../../sync/stock/product_push.js'
@@ -30,7 +31,7 @@ export async function deactivateBackendProducts(): Promise<void> {
   if (!isOnline() || !key || !link) return
   // Else the next pull would switch off what is imported meanwhile.
   await noteOnTheWay(link, await readAgreement(link), pos.products, 'active')
-  const values = { is_active: false, updated_at: new Date().toISOString() }
+  const values = { is_active: false, updated_at: serverStamp() }
   const ofStore = { store_id: `eq.${link.storeId}` }
   const { error } = await getLibraryClient(url, key).update(DATABASE_TABLES.PRODUCTS, values, ofStore)
   if (error) throw error

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { kopi, mie, product, STORE_ID } from '../../../test/support/shop.js'
-import { DELTAS, moveStock, sellPastScreens, syncedShop, syncNow } from '../../../test/support/sync.js'
+import { DELTAS, holdAnswer, moveStock, sellPastScreens, syncedShop, syncNow } from '../../../test/support/sync.js'
 import { fieldsOf, STORAGE_KEYS } from '../../domain/index.js'
 import { indexedDbHelper } from '../../store/disk/object_store.js'
 import { pos } from '../../store/state/pos.js'
@@ -194,6 +194,20 @@ test('what is written off behind a void at the other till is brought back once, 
   await moveElsewhere(kopi, 24)
   for (const _ of [1, 2, 3]) await syncNow()
   expect(await stocksOf(kopi)).toEqual([14, 14])
+})
+
+test('what is written off below 0 is brought back, also what follows before the answer to the first', async () => {
+  const { stocksOf } = await syncedShop({ products: [{ ...kopi, stock: 0 }] })
+  const writeOff = () => moveStock({ type: 'OUT_DAMAGE', productId: kopi.id, qty: 4, allowNegative: true })
+  await writeOff()
+  const { held, release } = holdAnswer('POST', 'rpc/apply_stock_delta')
+  const run = reconcileStockWithCloud()
+  await held
+  await writeOff()
+  release()
+  await run
+  for (const _ of [1, 2]) await syncNow()
+  expect(await stocksOf(kopi)).toEqual([0, 0])
 })
 
 test('a till is heard also when the first that it sells and receives sums to nothing', async () => {

@@ -37,8 +37,9 @@ export function takeStock(local: number, agreed: number, cloud: number, sent = 0
   const moved = wholeStock({ stock: local }) - agreed
   if (cloud + moved >= 0) return { stock, agreed: cloud, below: 0 }
   const below = Math.max(0, -cloud - sent)
-  // What is brought back is none of the stock any more, or each pull would bring it back once more.
-  const left = below > 0 ? Math.max(0, stock) : stock
+  // What is brought back is none of the stock any more, or each pull would bring it back anew. Where more was taken since
+  // the parcel left, that waits for the next pull.
+  const left = below > 0 && moved >= sent ? 0 : stock
   return { stock: left, agreed: wholeStock({ stock: left }) - below - moved, below }
 }
 
