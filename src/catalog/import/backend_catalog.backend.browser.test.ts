@@ -2,10 +2,11 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { TEST_STORE, testBackend } from '../../../test/support/backend.js'
 import { mountPage, toastText } from '../../../test/support/page.js'
 import { kopi, mie, owner, STORE_ID, stored, testShop } from '../../../test/support/shop.js'
-import { syncedShop, syncNow } from '../../../test/support/sync.js'
+import { holdAnswer, syncedShop, syncNow } from '../../../test/support/sync.js'
 import { pos } from '../../store/state/pos.js'
 import { readAnswerTime } from '../../sync/connection/server_clock.js'
 import { storeAuthService } from '../../sync/connection/store_auth.js'
+import { reconcileStockWithCloud } from '../../sync/stock/reconcile.js'
 import { applyProductsToStore } from './apply_import.js'
 import { clearAllStoreProducts } from './bulk_actions.js'
 import { fetchAndApplyCloudCatalog } from './import_dialog.js'
@@ -59,4 +60,21 @@ test('the price list that follows an emptied catalogue stays on offer, also befo
   expect(pos.products.map(({ isActive }) => isActive)).toEqual([true, true])
   const rows = (await primary.rows('products')).filter(({ name }) => name)
   expect(rows).toMatchObject([{ is_active: true }, { is_active: true }])
+})
+
+test('so it does where the goods switched off were still on their way to the backend', async () => {
+  vi.spyOn(window, 'confirm').mockReturnValue(true)
+  const { primary } = await syncedShop({ user: owner, products: [] })
+  const list = [{ barcode: '899100', name: 'Teh', price: 4000 }]
+  await applyProductsToStore(list)
+  const { held, release } = holdAnswer('POST', 'products')
+  const run = reconcileStockWithCloud()
+  await held
+  await clearAllStoreProducts()
+  release()
+  await run
+  await applyProductsToStore(list)
+  for (const _ of [1, 2]) await syncNow()
+  expect(pos.products).toMatchObject([{ name: 'Teh', isActive: true }])
+  expect((await primary.rows('products')).filter(({ name }) => name)).toMatchObject([{ is_active: true }])
 })

@@ -266,7 +266,7 @@ test('a movement that the backend refuses keeps no count open', async () => {
   await moveElsewhere(mie, -1)
   await syncNow()
   await primary.sql("alter table stock_mutations add constraint no_damage check (type <> 'OUT_DAMAGE')")
-  onTestFinished(() => void primary.sql('alter table stock_mutations drop constraint no_damage'))
+  onTestFinished(async () => void (await primary.sql('alter table stock_mutations drop constraint no_damage')))
   await moveStock({ type: 'OUT_DAMAGE', productId: mie.id, qty: 1 })
   await syncNow()
   await moveStock({ type: 'SO_MINUS', productId: kopi.id, qty: 2, counted: 10 })

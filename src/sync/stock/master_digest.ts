@@ -56,11 +56,12 @@ export function mergeMaster(local: ProductRecord, theirs: ProductRecord, agreed:
     const known = before.get(group) ?? ours
     if (known === ours || isOutdated(ours, known.split(TO), digests.get(group))) continue
     for (const field of GROUPS[group] ?? []) Object.assign(product, { [field]: local[field] })
-    digests.set(group, known)
+    // An unknown version is known from here on. Else an edit that is lost next would take this one for another till's.
+    if (known !== ALL_EDITED) digests.set(group, known)
   }
   product.wholesalePrice = product.hasWholesale ? product.priceB : 0
   product.wholesaleMinQty = product.hasWholesale ? product.minQtyB : 0
-  return { product, digest: textOf(digests) }
+  return { product, digest: digestHeard(product, textOf(digests)) }
 }
 
 /**
@@ -77,6 +78,14 @@ export function digestOnTheWay(sent: ProductRecord, agreed: string, only?: 'acti
     if (known !== digest) digests.set(group, isWaiting || known.endsWith(TO + digest) ? known : known + TO + digest)
   }
   return textOf(digests)
+}
+
+/**
+ * What is agreed when the backend's version is `heard`. A whole catalogue is switched off in a request of its own, which
+ * may have arrived since: what is switched on again here has to count as an edit.
+ */
+export function digestHeard(product: ProductRecord, heard: string): string {
+  return digestOnTheWay(product, heard, 'active')
 }
 
 /** Whether an edit that has left this device, and got no answer, has met a version that only another till can have made. */

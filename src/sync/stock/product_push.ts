@@ -9,7 +9,7 @@ import { rowContext } from '../rows/row_context.js'
 import { type Delivery, deliver, type RowTarget } from '../rows/upsert.js'
 import { type Agreement, amendAgreement, readAgreement } from './agreement.js'
 import { takeCatalogTurn } from './catalog_turn.js'
-import { digestOnTheWay, isAsAgreed, masterDigest } from './master_digest.js'
+import { digestHeard, digestOnTheWay, isAsAgreed, masterDigest } from './master_digest.js'
 import { ownProducts } from './take_rows.js'
 
 const CHUNK_SIZE = 100
@@ -125,8 +125,12 @@ async function acknowledge(link: SyncLink, sent: readonly ProductRecord[], isMir
   await amendAgreement(
     link,
     async ({ masters }, stored) => {
-      if (!isMirror) for (const [id, digest] of digests) masters.set(id, digest)
-      return mark((await stored.getMany('products', digests.keys())).values())
+      const products = await stored.getMany('products', digests.keys())
+      for (const [id, digest] of isMirror ? [] : digests) {
+        const product = products.get(id)
+        masters.set(id, product ? digestHeard(product, digest) : digest)
+      }
+      return mark(products.values())
     },
     () => mark(pos.products),
   )

@@ -433,6 +433,22 @@ describe('the catalogue', () => {
     expect(rows.find(({ id }) => id === kopi.id)).toMatchObject({ price: kopi.priceA, is_active: true })
   })
 
+  test('a new product whose row got no answer keeps the price that is mended next, also when that is lost', async () => {
+    const { primary } = await syncedShop()
+    const teh = await create('899100', 0)
+    const sent = { method: 'POST', path: '/rest/v1/products' } as const
+    await primary.loseAnswers(sent)
+    await reconcileStockWithCloud()
+    await primary.recover()
+    await edit(teh.id, { priceA: 4500 })
+    await primary.loseRequests(sent)
+    await reconcileStockWithCloud()
+    await primary.recover()
+    await syncNow()
+    expect(listedProduct(teh)?.priceA).toBe(4500)
+    expect((await primary.rows('products')).find(({ id }) => id === teh.id)?.price).toBe(4500)
+  })
+
   test("another till's later price stays when ours got no answer", async () => {
     const { primary } = await syncedShop()
     await edit(kopi.id, { priceA: 6000 })

@@ -1,0 +1,93 @@
+import { expect, test } from 'vitest'
+import { mie, STORE_ID } from '../../../test/support/samples.js'
+import type { ProductRecord } from '../../domain/index.js'
+import { productRow } from '../rows/product_rows.js'
+import { rowContext } from '../rows/row_context.js'
+import { digestHeard, digestOnTheWay, isAsAgreed, masterDigest } from './master_digest.js'
+import { takeMasterData } from './stock_rules.js'
+
+const DAYS = 5_000
+const STEPS = 8
+
+test('on a bad line a new product ends as it was entered last, here and at the primary', () => {
+  for (let seed = 1; seed <= DAYS; seed++) {
+    const day = new Day(seed)
+    for (let step = 0; step < STEPS; step++) day.step()
+    for (const _ of [1, 2]) day.sync('good')
+    for (const product of [day.product, day.primary])
+      expect(product, `seed ${seed}: ${day.story.join(', ')}`).toMatchObject(day.entered)
+  }
+})
+
+/** One till's side of the sync, without disk and requests. Another till gives the product its names. */
+class Day {
+  readonly entered = { name: mie.name, price: mie.price, priceA: mie.price, isActive: true }
+  readonly story: string[] = []
+  product: ProductRecord = { ...mie, synced: false }
+  primary: ProductRecord | undefined
+  #agreed: string | undefined
+  #state: number
+
+  constructor(seed: number) {
+    this.#state = seed
+  }
+
+  step(): void {
+    const next = this.#pick(['edit', 'rename', 'sync', 'sync'] as const)
+    if (next === 'edit') this.#edit()
+    if (next === 'rename') this.#renameElsewhere()
+    if (next === 'sync') this.sync(this.#pick(['good', 'cut', 'request lost', 'answer lost']), () => this.#edit())
+  }
+
+  sync(line: 'good' | 'cut' | 'request lost' | 'answer lost', meanwhile?: () => void): void {
+    this.story.push(`sync: ${line}`)
+    if (this.primary) {
+      const row = productRow(this.primary, rowContext(STORE_ID, false))
+      meanwhile?.()
+      const { product, digest } = takeMasterData(this.product, row, this.#agreed)
+      this.product = { ...product, synced: isAsAgreed(masterDigest(product), digest) }
+      this.#agreed = digest
+    }
+    if (this.product.synced || line === 'cut') return
+    const sent = this.product
+    if (this.#agreed !== undefined) this.#agreed = digestOnTheWay(sent, this.#agreed)
+    if (line !== 'request lost') this.primary = sent
+    meanwhile?.()
+    if (line === 'good') this.#agreed = digestHeard(this.product, masterDigest(sent))
+  }
+
+  #edit(): void {
+    const edit = this.#pick(['none', 'price', 'switch', 'empty'] as const)
+    const price = this.#pick([3000, 4000, 5000])
+    if (edit === 'price') this.#enter({ price, priceA: price })
+    if (edit === 'switch') this.#enter({ isActive: !this.product.isActive })
+    if (edit === 'empty') this.#emptyCatalogue()
+  }
+
+  #renameElsewhere(): void {
+    if (!this.primary || this.#agreed === undefined) return
+    this.entered.name = this.#pick(['Mie Baru', 'Mie Lama'])
+    this.primary = { ...this.primary, name: this.entered.name }
+    this.story.push(`${this.entered.name} there`)
+  }
+
+  #enter(fields: Partial<Day['entered']>): void {
+    this.story.push(JSON.stringify(fields))
+    this.product = { ...this.product, ...fields, synced: false }
+    Object.assign(this.entered, fields)
+  }
+
+  /** The primary hears of it in a request of its own. */
+  #emptyCatalogue(): void {
+    this.#enter({ isActive: false })
+    if (this.#agreed !== undefined) this.#agreed = digestOnTheWay(this.product, this.#agreed, 'active')
+    if (this.primary) this.primary = { ...this.primary, isActive: false }
+  }
+
+  #pick<Item>(items: readonly Item[]): Item {
+    this.#state = (Math.imul(this.#state, 1_664_525) + 1_013_904_223) >>> 0
+    const item = items[Math.floor((this.#state / 2 ** 32) * items.length)]
+    if (item === undefined) throw new Error('There is nothing to pick from.')
+    return item
+  }
+}
