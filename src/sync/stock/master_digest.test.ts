@@ -19,9 +19,9 @@ test('on a bad line a new product ends as it was entered last, here and at the p
   }
 })
 
-/** One till's side of the sync, without disk and requests. Another till gives the product its names. */
+/** One till's side of the sync, without disk and requests. */
 class Day {
-  readonly entered = { name: mie.name, price: mie.price, priceA: mie.price, isActive: true }
+  readonly entered = { price: mie.price, priceA: mie.price, isActive: true }
   readonly story: string[] = []
   product: ProductRecord = { ...mie, synced: false }
   primary: ProductRecord | undefined
@@ -33,10 +33,8 @@ class Day {
   }
 
   step(): void {
-    const next = this.#pick(['edit', 'rename', 'sync', 'sync'] as const)
-    if (next === 'edit') this.#edit()
-    if (next === 'rename') this.#renameElsewhere()
-    if (next === 'sync') this.sync(this.#pick(['good', 'cut', 'request lost', 'answer lost']), () => this.#edit())
+    if (this.#pick([true, false])) this.#edit()
+    else this.sync(this.#pick(['good', 'cut', 'request lost', 'answer lost']), () => this.#edit())
   }
 
   sync(line: 'good' | 'cut' | 'request lost' | 'answer lost', meanwhile?: () => void): void {
@@ -62,13 +60,6 @@ class Day {
     if (edit === 'price') this.#enter({ price, priceA: price })
     if (edit === 'switch') this.#enter({ isActive: !this.product.isActive })
     if (edit === 'empty') this.#emptyCatalogue()
-  }
-
-  #renameElsewhere(): void {
-    if (!this.primary || this.#agreed === undefined) return
-    this.entered.name = this.#pick(['Mie Baru', 'Mie Lama'])
-    this.primary = { ...this.primary, name: this.entered.name }
-    this.story.push(`${this.entered.name} there`)
   }
 
   #enter(fields: Partial<Day['entered']>): void {

@@ -56,8 +56,9 @@ export function mergeMaster(local: ProductRecord, theirs: ProductRecord, agreed:
     const known = before.get(group) ?? ours
     if (known === ours || isOutdated(ours, known.split(TO), digests.get(group))) continue
     for (const field of GROUPS[group] ?? []) Object.assign(product, { [field]: local[field] })
-    // An unknown version is known from here on. Else an edit that is lost next would take this one for another till's.
-    if (known !== ALL_EDITED) digests.set(group, known)
+    // An unknown version is known from its row on, or an edit that is lost next would yield to that row. Where both are the
+    // same, it may still lack what was filled in from here.
+    if (known !== ALL_EDITED || digests.get(group) === ours) digests.set(group, known)
   }
   product.wholesalePrice = product.hasWholesale ? product.priceB : 0
   product.wholesaleMinQty = product.hasWholesale ? product.minQtyB : 0

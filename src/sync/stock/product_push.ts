@@ -126,10 +126,11 @@ async function acknowledge(link: SyncLink, sent: readonly ProductRecord[], isMir
     link,
     async ({ masters }, stored) => {
       const products = await stored.getMany('products', digests.keys())
-      for (const [id, digest] of isMirror ? [] : digests) {
-        const product = products.get(id)
-        masters.set(id, product ? digestHeard(product, digest) : digest)
-      }
+      if (!isMirror)
+        for (const [id, digest] of digests) {
+          const product = products.get(id)
+          masters.set(id, product ? digestHeard(product, digest) : digest)
+        }
       return mark(products.values())
     },
     () => mark(pos.products),

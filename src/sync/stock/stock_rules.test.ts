@@ -59,6 +59,11 @@ test.each([
   }
 })
 
+test('a cost that the row of a new product lacks is still to be sent', () => {
+  const { product, digest } = takeMasterData({ ...mie, synced: false }, rowOf({ ...mie, costPrice: 0 }), undefined)
+  expect(isAsAgreed(masterDigest(product), digest)).toBe(false)
+})
+
 test('the digests of a product are those that devices have stored', () => {
   const product = { ...mie, barcodeDus: '18990', dusQty: 40, description: 'Goreng', minStock: 5 }
   const stored =
