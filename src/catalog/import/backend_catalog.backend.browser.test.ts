@@ -62,7 +62,7 @@ test('the price list that follows an emptied catalogue stays on offer, also befo
   expect(rows).toMatchObject([{ is_active: true }, { is_active: true }])
 })
 
-test('so it does where the goods switched off were still on their way to the backend', async () => {
+test('a price list stays on offer though the one before was on its way when the catalogue was emptied', async () => {
   vi.spyOn(window, 'confirm').mockReturnValue(true)
   const { primary } = await syncedShop({ user: owner, products: [] })
   const list = [{ barcode: '899100', name: 'Teh', price: 4000 }]
