@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { Dice } from '../../../test/journeys/support/dice.js'
 import { mie, STORE_ID } from '../../../test/support/samples.js'
 import type { ProductRecord } from '../../domain/index.js'
 import { productRow } from '../rows/product_rows.js'
@@ -26,15 +27,15 @@ class Day {
   product: ProductRecord = { ...mie, synced: false }
   primary: ProductRecord | undefined
   #agreed: string | undefined
-  #state: number
+  readonly #dice: Dice
 
   constructor(seed: number) {
-    this.#state = seed
+    this.#dice = new Dice(seed)
   }
 
   step(): void {
-    if (this.#pick([true, false])) this.#edit()
-    else this.sync(this.#pick(['good', 'cut', 'request lost', 'answer lost']), () => this.#edit())
+    if (this.#dice.falls(50)) this.#edit()
+    else this.sync(this.#dice.pick(['good', 'cut', 'request lost', 'answer lost']), () => this.#edit())
   }
 
   sync(line: 'good' | 'cut' | 'request lost' | 'answer lost', meanwhile?: () => void): void {
@@ -55,8 +56,8 @@ class Day {
   }
 
   #edit(): void {
-    const edit = this.#pick(['none', 'price', 'switch', 'empty'] as const)
-    const price = this.#pick([3000, 4000, 5000])
+    const edit = this.#dice.pick(['none', 'price', 'switch', 'empty'] as const)
+    const price = this.#dice.pick([3000, 4000, 5000])
     if (edit === 'price') this.#enter({ price, priceA: price })
     if (edit === 'switch') this.#enter({ isActive: !this.product.isActive })
     if (edit === 'empty') this.#emptyCatalogue()
@@ -73,12 +74,5 @@ class Day {
     this.#enter({ isActive: false })
     if (this.#agreed !== undefined) this.#agreed = digestOnTheWay(this.product, this.#agreed, 'active')
     if (this.primary) this.primary = { ...this.primary, isActive: false }
-  }
-
-  #pick<Item>(items: readonly Item[]): Item {
-    this.#state = (Math.imul(this.#state, 1_664_525) + 1_013_904_223) >>> 0
-    const item = items[Math.floor((this.#state / 2 ** 32) * items.length)]
-    if (item === undefined) throw new Error('There is nothing to pick from.')
-    return item
   }
 }

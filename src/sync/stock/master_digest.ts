@@ -56,8 +56,8 @@ export function mergeMaster(local: ProductRecord, theirs: ProductRecord, agreed:
     const known = before.get(group) ?? ours
     if (known === ours || isOutdated(ours, known.split(TO), digests.get(group))) continue
     for (const field of GROUPS[group] ?? []) Object.assign(product, { [field]: local[field] })
-    // An unknown version is known from its row on, or an edit that is lost next would yield to that row. Where both are the
-    // same, it may still lack what was filled in from here.
+    // An unknown version is known once its row differs, or an edit that is lost next would yield to that row. One that says
+    // the same proves nothing: what a row leaves empty has been filled in from here.
     if (known !== ALL_EDITED || digests.get(group) === ours) digests.set(group, known)
   }
   product.wholesalePrice = product.hasWholesale ? product.priceB : 0
