@@ -26,6 +26,23 @@ it('sends a member to the mirror, in its columns, when the primary has gone', as
   expect(await syncSingleMemberToCloud(joko)).toBe(false)
 })
 
+it('sends no new member as they were before the sale that the sync has told of meanwhile', async () => {
+  const { primary } = await syncedShop({ members: [] })
+  const rina = { ...member, points: 50 }
+  await pos.saveRecords({ members: [rina] })
+  await primary.refuse({ method: 'POST', path: '/rest/v1/members', times: 1 }, 503)
+  const { held, release } = holdAnswer('POST', 'members')
+  const upload = syncSingleMemberToCloud(rina)
+  await held
+  await pos.saveRecords({
+    members: [{ ...rina, points: 175, totalSpend: 25_000, updatedAt: new Date().toISOString() }],
+  })
+  await syncNow()
+  release()
+  expect(await upload).toBe(true)
+  expect(await primary.rows('members')).toMatchObject([{ points: 175, total_spend: 25_000 }])
+})
+
 it('does not bring back points that were just redeemed at the other till', async () => {
   const updatedAt = new Date(Date.now() - 60_000).toISOString()
   const { primary } = await syncedShop({ members: [{ ...member, points: 10_000, updatedAt }] })

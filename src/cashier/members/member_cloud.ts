@@ -19,7 +19,8 @@ export async function syncSingleMemberToCloud(given: Partial<MemberRecord> | nul
   const storeId = resolveCurrentStoreId(pos.settings.storeId || given?.storeId)
   if (!given || !isRealStoreId(storeId) || !isOnline()) return false
   const member = normalizeMemberRecord(given)
-  if (pos.members.some(({ id, agreed }) => id === member.id && agreed)) return syncKnownMember(storeId)
+  const isKnown = () => pos.members.some(({ id, agreed, sent }) => id === member.id && (agreed || sent))
+  if (isKnown()) return syncKnownMember(storeId)
   const row = (isMirror: boolean) => ({
     ...memberRow(member, rowContext(storeId, isMirror)),
     address: (member.address || member.notes || '').trim(),
@@ -27,6 +28,8 @@ export async function syncSingleMemberToCloud(given: Partial<MemberRecord> | nul
   })
   const { url, key, isMirror } = supabaseClient.getActiveConfig()
   const sent = await getLibraryClient(url, key).from('members').upsert(row(isMirror))
+  // On a slow line they may have paid meanwhile, and the sync has told of it.
+  if (sent.error && isKnown()) return syncKnownMember(storeId)
   // The second try may end at the mirror, which names a column differently.
   const target: RowTarget<MemberRecord> = { table: 'members', rows: (_, isMirror) => [row(isMirror)] }
   const { error } = sent.error ? await upsertWithSchemaFallback(supabaseClient, target, [member]) : sent

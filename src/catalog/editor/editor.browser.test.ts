@@ -75,14 +75,15 @@ test('the list and the form hide a stored cost from whoever may neither edit pro
   expect(hiding('vel-prod-cost')).toBe('none')
 })
 
-test('a save keeps the cost and the price that have changed since the form was filled', async () => {
+test('a save keeps the cost, the price and the carton that have changed since the form was filled', async () => {
   await openEditor([kopi])
   edit(kopi)
-  await pos.saveRecords({ products: [{ ...kopi, costPrice: 4000, price: 6000, priceA: 6000 }] })
+  const changed = { costPrice: 4000, price: 6000, priceA: 6000, barcodeDus: '18990', dusQty: 40 }
+  await pos.saveRecords({ products: [{ ...kopi, ...changed }] })
   fillIn({ name: 'Kopi Baru' })
   click(SAVE)
   await expect.poll(toastText).toContain('berhasil disimpan')
-  expect(await stored('products')).toMatchObject([{ name: 'Kopi Baru', costPrice: 4000, priceA: 6000 }])
+  expect(await stored('products')).toMatchObject([{ name: 'Kopi Baru', ...changed }])
 })
 
 test('a carton is sold by its own code, which nothing else may have', async () => {

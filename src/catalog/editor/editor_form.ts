@@ -113,12 +113,10 @@ export function readProductForm() {
     minQtyC: Math.trunc(amount('vel-prod-min-c')),
     autoSwitchTier,
     hasWholesale: autoSwitchTier && priceB > 0,
+    barcodeDus: readText('vel-prod-carton-barcode'),
+    dusQty: readNumber('vel-prod-carton-qty') ?? 0,
     image: readText('vel-prod-image-data'),
   } satisfies ProductFields
-}
-
-export function readCarton() {
-  return { barcodeDus: readText('vel-prod-carton-barcode'), dusQty: readNumber('vel-prod-carton-qty') ?? 0 }
 }
 
 function finishForm(heading: string, stock: string): void {

@@ -10,7 +10,7 @@ import { pos } from '../../store/state/pos.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
 import { freshStock } from '../../sync/pull/other_tills.js'
 import { barcodeHolder, changedFields, productById } from '../product_changes.js'
-import { filledProduct, PRODUCT_FORM, readCarton, readProductForm } from './editor_form.js'
+import { filledProduct, PRODUCT_FORM, readProductForm } from './editor_form.js'
 import { EDITOR_DIALOG, switchProductModalTab } from './editor_list.js'
 import { cartonRefusal, correctionRequest } from './editor_rules.js'
 import { countedStock } from './stock_field.js'
@@ -50,14 +50,13 @@ export function printCurrentVelProductLabel(): void {
 async function checkAndSave(print: boolean, operator: string): Promise<void> {
   await pos.loaded.products
   const fields = readProductForm()
-  const { name, barcode } = fields
+  const { name, barcode, barcodeDus, dusQty } = fields
   if (!barcode) return warn('Harap masukkan Barcode / SKU produk!', 'vel-prod-barcode')
   if (!name) return warn('Harap masukkan Nama Produk!', 'vel-prod-name')
   if (fields.priceA <= 0) return warn('Harap masukkan Harga Eceran (Harga A) lebih dari 0!', 'vel-prod-price-a')
   const holder = barcodeHolder(barcode, productById(fields.id))
   if (holder) return refuse(`Barcode ${barcode} sudah digunakan oleh "${holder.name}"!`, 'vel-prod-barcode')
-  const carton = readCarton()
-  const unclear = cartonRefusal(carton, barcode, barcodeHolder(carton.barcodeDus, productById(fields.id)))
+  const unclear = cartonRefusal(fields, barcode, barcodeHolder(barcodeDus, productById(fields.id)))
   if (unclear) return refuse(...unclear)
   const count = countedStock()
   const { figure = 0 } = count ?? {}
@@ -70,7 +69,9 @@ async function checkAndSave(print: boolean, operator: string): Promise<void> {
   let corrected = ''
   const saved = await saveStockDocument(({ correct }) => {
     const product = correct({ ...changed, id: productById(fields.id)?.id ?? '' })
-    if (carton.barcodeDus || product.barcodeDus) Object.assign(product, carton)
+    // A carton's code and its pieces are one entry.
+    const isRepacked = 'barcodeDus' in changed || 'dusQty' in changed
+    if (isRepacked && (barcodeDus || product.barcodeDus)) Object.assign(product, { barcodeDus, dusQty })
     // Reckoned here, since a sale that was still being written has left the shelf too.
     if (!count || count.now === product.stock) return {}
     const to = count.now

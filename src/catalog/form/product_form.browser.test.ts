@@ -12,6 +12,7 @@ import {
 } from '../../../test/support/page.js'
 import { gula, kopi, mie, owner, stored, storeHead, testShop } from '../../../test/support/shop.js'
 import { compressImageFile } from '../../shell/files/image_compression.js'
+import { pos } from '../../store/state/pos.js'
 import { openProductModal } from './product_form_dialog.js'
 import { wholesaleOf } from './product_form_rules.js'
 
@@ -55,6 +56,24 @@ test.each([
   await openForm(edited)
   if (edited.hasWholesale) click('product-form-has-wholesale')
   expect(await save()).toMatchObject({ ...tiers, autoSwitchTier: false, hasWholesale: false })
+})
+
+test.each([
+  ['a wholesale price and a carton', { ...mie, barcodeDus: '18990', dusQty: 40 }],
+  ['a price C only', { ...mie, priceB: 0, minQtyB: 0, hasWholesale: false, wholesalePrice: 0, wholesaleMinQty: 0 }],
+])('a new name leaves %s as they are', async (_, edited) => {
+  await openForm(edited)
+  fill('product-form-name', 'Mie Baru')
+  const { name, synced, updatedAt, ...rest } = edited
+  expect(await save()).toMatchObject({ ...rest, name: 'Mie Baru' })
+})
+
+test('a new price keeps the wholesale price that has come behind the form', async () => {
+  await openForm(kopi)
+  const tier = { priceB: 4500, minQtyB: 6, hasWholesale: true, autoSwitchTier: true }
+  await pos.saveRecords({ products: [{ ...kopi, ...tier }] })
+  fill('product-form-price', 5500)
+  expect(await save()).toMatchObject({ ...tier, priceA: 5500 })
 })
 
 test.each([

@@ -26,7 +26,9 @@ import {
 import { refreshProductScreens } from '../../shell/product_screens.js'
 import { hasRight } from '../../shell/rights.js'
 import { pos } from '../../store/state/pos.js'
+import type { ProductFields } from '../../store/stock/product_fields.js'
 import { saveStockDocument } from '../../store/stock/stock_document.js'
+import { freshStock } from '../../sync/pull/other_tills.js'
 import { barcodeHolder, changedFields, productById, withProductRight } from '../product_changes.js'
 import { NO_WHOLESALE, tierFieldsOf, type Wholesale, wholesaleOf } from './product_form_rules.js'
 import { clearProductImage, showProductImage } from './product_photo.js'
@@ -36,6 +38,7 @@ const WHOLESALE_FIELDS = 'product-form-wholesale-fields'
 
 /** What the form was filled with. */
 let filled: ReturnType<typeof readForm> | undefined
+let filledWholesale = NO_WHOLESALE
 
 const OPEN_COST = { type: 'number', placeholder: '0', title: 'Harga Modal / Beli (HPP)' }
 const MASKED_COST = { type: 'password', placeholder: MASK, title: 'Harga modal (HPP) disensor untuk kasir' }
@@ -49,8 +52,10 @@ export function openProductModal(productId?: string | null): void {
   if (product) showProductImage(product)
   else clearProductImage()
   filled = readForm()
+  filledWholesale = readWholesale()
   updateMarginPreview()
   openModal(DIALOG)
+  void freshStock()
   focusOnOpening('product-form-name')
 }
 
@@ -106,7 +111,7 @@ async function checkAndSave(): Promise<void> {
 
   const saved = await saveStockDocument(({ correct }) => {
     const existing = productById(id)
-    correct({ ...changedFields(fields, filled), ...tierFieldsOf(wholesale, existing), id: existing?.id ?? '' })
+    correct({ ...changedFields(fields, filled), ...changedTiers(wholesale, existing), id: existing?.id ?? '' })
     return {}
   })
   if (!saved.success) return toast(saved.error, 'error')
@@ -166,6 +171,15 @@ function readWholesale(): Wholesale {
     price: amountIn('product-form-wholesale-price'),
     barcode: readText('product-form-wholesale-barcode'),
   }
+}
+
+function changedTiers(typed: Wholesale, existing: ProductRecord | undefined): ProductFields {
+  const tiersOf = (wholesale: Wholesale) => ({ ...tierFieldsOf(wholesale, existing), id: existing?.id ?? '' })
+  const tiers = tiersOf(typed)
+  const changed = changedFields(tiers, tiersOf(filledWholesale))
+  // A price that the till doesn't take by itself yet, such as one of older versions, becomes a tier as a whole.
+  const isNoTierYet = filledWholesale.isOn && !existing?.autoSwitchTier
+  return isNoTierYet && Object.keys(changed).length > 0 ? tiers : changed
 }
 
 function amountIn(field: string): number {

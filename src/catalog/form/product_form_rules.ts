@@ -32,7 +32,9 @@ export function wholesaleOf(product: ProductRecord): Wholesale {
 /** With the switch off, a tier B that the cashier only picks by hand is none of this form's business. */
 export function tierFieldsOf({ isOn, minQty, price, barcode }: Wholesale, existing?: ProductRecord): ProductFields {
   const switches = { autoSwitchTier: isOn, hasWholesale: isOn }
-  if (isOn) return { ...switches, priceB: price, minQtyB: minQty, wholesaleBarcode: barcode }
+  // A carton's own code is shown, too, and goes on meaning the carton.
+  const wholesaleBarcode = barcode && barcode === existing?.barcodeDus ? existing.wholesaleBarcode : barcode
+  if (isOn) return { ...switches, priceB: price, minQtyB: minQty, wholesaleBarcode }
   const keepsB = existing && !existing.hasWholesale && !existing.autoSwitchTier && existing.priceB > 0
   return { ...switches, wholesaleBarcode: '', ...(!keepsB && { priceB: 0, minQtyB: 0 }) }
 }

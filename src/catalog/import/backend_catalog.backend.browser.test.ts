@@ -51,7 +51,7 @@ test('a till whose clock is behind empties the catalogue at the server’s time,
   expect(Date.parse(String(row?.updated_at))).toBeGreaterThan(inAMinute - 2_000)
 })
 
-test('the price list that follows an emptied catalogue stays on offer, also before the backend was heard', async () => {
+test('the price list that follows an emptied catalogue stays on offer with its costs, also before the backend was heard', async () => {
   vi.spyOn(window, 'confirm').mockReturnValue(true)
   const { primary } = await syncedShop({ user: owner, products: [kopi, mie] })
   await clearAllStoreProducts()
@@ -59,7 +59,7 @@ test('the price list that follows an emptied catalogue stays on offer, also befo
   for (const _ of [1, 2]) await syncNow()
   expect(pos.products.map(({ isActive }) => isActive)).toEqual([true, true])
   const rows = (await primary.rows('products')).filter(({ name }) => name)
-  expect(rows).toMatchObject([{ is_active: true }, { is_active: true }])
+  expect(rows).toMatchObject([kopi, mie].map(({ costPrice }) => ({ is_active: true, cost_price: costPrice })))
 })
 
 test('a price list stays on offer though the one before was on its way when the catalogue was emptied', async () => {

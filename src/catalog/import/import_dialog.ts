@@ -6,6 +6,7 @@ import { toast } from '../../shell/notices/toast.js'
 import { byId, selectTab, whileBusy } from '../../shell/page_elements.js'
 import { SingleSave } from '../../shell/single_save.js'
 import { pos } from '../../store/state/pos.js'
+import { freshStock } from '../../sync/pull/other_tills.js'
 import { loadFmcgCatalog } from '../master/master_catalog.js'
 import { withProductRight } from '../product_changes.js'
 import { applyProductsToStore, importProducts } from './apply_import.js'
@@ -47,6 +48,7 @@ export function executeOpenImportModal(): void {
   switchImportTab('local')
   clearImportPreview()
   openModal(IMPORT_DIALOG)
+  void freshStock()
 }
 
 export function closeImportModal(): void {

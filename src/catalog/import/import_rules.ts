@@ -61,7 +61,7 @@ export class RowMerge<Product extends { id: string }> {
       this.result.updatedCount++
     } else {
       const id = this.#deleted.get(barcode) ?? (row.id && this.#known.has(row.id) ? row.id : '')
-      const product = this.#upsert({ ...productFrom(row), id, barcode })
+      const product = this.#upsert({ ...productFrom(row, this.#known.get(id)), id, barcode })
       if (row.isMasterCatalog) Object.assign(product, CATALOG_MARKS, row.source && { source: row.source })
       if (barcode) this.#active.set(barcode, product.id)
       this.result.addedCount++
@@ -148,13 +148,14 @@ const TIERS = [
 
 type Figure = 'costPrice' | 'priceA' | 'priceB' | 'minQtyB' | 'priceC' | 'minQtyC'
 
-function productFrom(row: ImportRow): ProductFields {
+/** What comes back keeps its cost where the row has none: no row of the backend could tell the other till of a cost of 0. */
+function productFrom(row: ImportRow, former?: ProductRecord): ProductFields {
   const { name = '', price = 0, costPrice = row.cost ?? 0, priceB = 0, minQtyB = 0, priceC = 0, minQtyC = 0 } = row
   return {
     name,
     category: row.category || DEFAULT_CATEGORY,
     unit: row.unit || 'Bks',
-    costPrice,
+    costPrice: costPrice || former?.costPrice || 0,
     priceA: price,
     priceB,
     minQtyB,

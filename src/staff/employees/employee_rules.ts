@@ -106,6 +106,7 @@ export function planEmployee(
     nik,
     name,
     pin: pin || edited?.pin,
+    doubtedPin: pin ? undefined : edited?.doubtedPin,
     role: toTrimmedText(form.role) || USER_ROLES.KASIR,
     shift: form.shift || edited?.shift,
     isActive: true,

@@ -9,9 +9,11 @@ import { callGlobal, refreshScreens } from '../../globals.js'
 import { showAppConfirmDialog } from '../../shell/dialogs/confirm_dialog.js'
 import { toast } from '../../shell/notices/toast.js'
 import type { ActionCode } from '../../shell/rights.js'
+import { forgetPinAtBackend } from '../../store/disk/backend_pins.js'
 import type { SaveResult } from '../../store/disk/save_result.js'
 import { type AuthStore, authStore } from '../../store/live/auth_store.js'
 import { pos } from '../../store/state/pos.js'
+import { effectiveStoreId } from '../../store/state/scoped_ids.js'
 import { publishOwnerPin } from '../owner_pin.js'
 import { hasPermissionForAction } from '../rights_table.js'
 import { isOnShift } from '../session/drawer_lock.js'
@@ -74,11 +76,12 @@ export class EmployeeModalWidget {
     const { employee, records } = change
     const saved = await saveEmployeeRecords(records, approver)
     if (!saved.success) return failed(saved)
+    const typedPin = toTrimmedText(form.pin)
+    if (typedPin !== '') forgetPinAtBackend(effectiveStoreId(pos), employee.nik)
     if (pos.currentUser?.nik === editingNik) {
       pos.saveCurrentUser({ ...employee })
       refreshScreens('syncVelMenuPermissions', 'renderEmployeeHeader', 'updateCashierShiftButtonState')
     }
-    const typedPin = toTrimmedText(form.pin)
     if (typedPin !== '' && isOwner(employee)) {
       const published = await publishOwnerPin(typedPin)
       if (!published.success) return failed(published)

@@ -12,8 +12,10 @@ import {
   writeFields,
   writeText,
 } from '../../shell/page_elements.js'
+import { forgetPinAtBackend } from '../../store/disk/backend_pins.js'
 import type { SaveResult } from '../../store/disk/save_result.js'
 import { pos } from '../../store/state/pos.js'
+import { effectiveStoreId } from '../../store/state/scoped_ids.js'
 import { roleTone } from '../employees/employee_markup.js'
 import { publishOwnerPin } from '../owner_pin.js'
 import { judgePinOf } from '../session/pin_check.js'
@@ -98,9 +100,11 @@ export async function saveVelSelfPin(
 /** The employee's own record decides: refused, the old PIN still holds everywhere; stored, the new one is in force. */
 async function storePin(user: EmployeeRecord, pin: string): Promise<SaveResult> {
   const change = { pin, synced: false, updatedAt: new Date().toISOString() }
-  const employees = pos.employees.filter(({ nik }) => nik === user.nik).map((each) => ({ ...each, ...change }))
+  const own = pos.employees.filter(({ nik }) => nik === user.nik)
+  const employees = own.map(({ doubtedPin: _, ...each }) => ({ ...each, ...change }))
   const saved = await pos.saveRecords({ employees })
   if (!saved.success) return saved
+  forgetPinAtBackend(effectiveStoreId(pos), user.nik)
   if (isOwner(user)) await publishOwnerPin(pin)
   else if (pos.currentUser?.nik === user.nik) pos.saveCurrentUser({ ...pos.currentUser, pin })
   return saved

@@ -10,6 +10,7 @@ import { klerkRepository } from '../../store/closing/klerk_repository.js'
 import { storeActiveShift } from '../../store/state/active_shift.js'
 import { pos } from '../../store/state/pos.js'
 import { requestOwnerPin } from '../approval/supervisor_dialog.js'
+import { employeeModalWidget } from '../employees/employee_widget.js'
 import { saveSelfPin } from '../own_pin/own_pin_dialog.js'
 import { lockCashierScreen } from './screen_lock.js'
 
@@ -199,4 +200,39 @@ test('a PIN that was learned from the backend undoes no later change of another 
     storeHead.nik,
   ])
   expect(rows).toMatchObject([{ name: 'Siti Baru' }, { pin: '975310' }])
+})
+
+test('a PIN that is given once more holds, though another till has changed it since', async () => {
+  const { primary } = await connectedShop({ user: owner })
+  mountPage()
+  const give = async (pin: string) => {
+    const { nik, name } = cashier
+    employeeModalWidget.editingNik = nik
+    expect(await employeeModalWidget.saveEmployee({ nik, name, pin })).toMatchObject({ success: true })
+    await syncNow()
+  }
+  await give(newPin)
+  await primary.sql("update employees set pin = '7788', updated_at = now() where nik = $1", [cashier.nik])
+  await syncNow()
+  await give(newPin)
+  expect(await primary.sql('select pin from employees where nik = $1', [cashier.nik])).toEqual([{ pin: newPin }])
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  await lockCashierScreen()
+  await signInAs({ ...cashier, pin: newPin })
+  expect(pos.currentUser?.nik).toBe(cashier.nik)
+})
+
+test('an own PIN that is taken back holds, though the answer to the one between was lost', async () => {
+  const { primary } = await connectedShop({ user: storeHead })
+  mountPage()
+  await syncNow()
+  expect(await saveSelfPin(storeHead.pin, newPin)).toMatchObject({ success: true })
+  await syncNow()
+  await primary.loseAnswers({ method: 'POST', path: '/rest/v1/employees' })
+  expect(await saveSelfPin(newPin, '7788')).toMatchObject({ success: true })
+  await syncNow()
+  await primary.recover()
+  expect(await saveSelfPin('7788', newPin)).toMatchObject({ success: true })
+  await syncNow()
+  expect(await primary.sql('select pin from employees where nik = $1', [storeHead.nik])).toEqual([{ pin: newPin }])
 })

@@ -13,6 +13,11 @@ export function notePinsAtBackend(storeId: string, isMirror: boolean, pinsByNik:
   writeStorageItem(keyOf(storeId, isMirror), JSON.stringify(noted))
 }
 
+/** For a PIN that somebody has just typed and saved: it goes out, though this device may have sent the same before. */
+export function forgetPinAtBackend(storeId: string, nik: string): void {
+  for (const isMirror of [false, true]) notePinsAtBackend(storeId, isMirror, { [nik]: '' })
+}
+
 function keyOf(storeId: string, isMirror: boolean): string {
   return `${STORAGE_KEYS.SENT_PINS_PREFIX}${storeId}${isMirror ? '_mirror' : ''}`
 }

@@ -1,5 +1,9 @@
 import { expect, test } from 'vitest'
+import { Dice } from '../../../test/journeys/support/dice.js'
 import { member, STORE_ID } from '../../../test/support/samples.js'
+import type { MemberRecord } from '../../domain/index.js'
+import { memberRow } from '../rows/people_rows.js'
+import { rowContext } from '../rows/row_context.js'
 import { asAgreed, mergeCloudMembers } from './member_merge.js'
 
 const minutesLater = (minutes: number) => new Date(Date.parse(member.updatedAt) + minutes * 60_000).toISOString()
@@ -32,4 +36,38 @@ test('a member is known by phone too, however it is written, but not by the lack
     { id: 'C' },
     { id: 'D' },
   ])
+})
+
+test('who was registered again keeps the greater points, and what they redeem at one till is gone at the other', () => {
+  for (let seed = 1; seed <= 2_000; seed++) {
+    const dice = new Dice(seed)
+    const known = asAgreed({ ...member, points: 20_000, totalSpend: 4_000_000 })
+    const again = { ...member, id: 'MBR-AGAIN', points: 50, updatedAt: minutesLater(1) }
+    const tills = dice.falls(50) ? [known, again] : [again, known]
+    const rowOf = (each: MemberRecord) => memberRow(each, rowContext(STORE_ID, false))
+    const rows = new Map(tills.map((each) => [each.id, rowOf(each)]))
+    const sync = (local: MemberRecord, at: number) => {
+      const context = { storeId: STORE_ID, hasUnsentEdits: true }
+      const [heard = local] = mergeCloudMembers([local], [...rows.values()], context)
+      rows.set(heard.id, rowOf(heard))
+      tills[at] = asAgreed(heard)
+    }
+    for (const _ of [1, 2]) tills.forEach(sync)
+
+    let points = known.points
+    for (let minutes = 2; minutes < 10; minutes++) {
+      const [earned, spend] = dice.pick([
+        [50, 10_000],
+        [-995, 1_000],
+        [-500, 0],
+      ] as const)
+      const at = dice.pick([0, 1])
+      const { [at]: buyer = known } = tills
+      points += earned
+      const change = { points: buyer.points + earned, totalSpend: buyer.totalSpend + spend }
+      sync({ ...buyer, ...change, updatedAt: minutesLater(minutes) }, at)
+      tills.forEach(sync)
+      expect(tills, `seed ${seed}`).toMatchObject([{ points }, { points }])
+    }
+  }
 })

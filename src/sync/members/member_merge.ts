@@ -115,10 +115,25 @@ function mergeMember(local: MemberRecord, pulled: MemberRecord, context: MemberC
   // A row that seems the same may lack the address, which no pull takes.
   const isComplete = isSame && (pulled.address ?? '') === (local.address ?? '')
   const isProtected = context.hasUnsentEdits && isUnsentMember(local)
-  if (!isComplete && localWins(local.updatedAt, pulled.updatedAt, isProtected)) return undefined
-  if (isSame && (context.isMirror || !isOwnRow)) return local
-  if (!isOwnRow) return withoutAgreed(theirs)
+  const isLocalNewer = !isComplete && localWins(local.updatedAt, pulled.updatedAt, isProtected)
+  if (!isOwnRow) {
+    if (isSame) return local
+    return isLocalNewer ? withHistoryOf(theirs, local) : withHistoryOf(local, withoutAgreed(theirs))
+  }
+  if (isLocalNewer) return undefined
+  if (isSame && context.isMirror) return local
   return local.agreed ? withOthersChange(local, theirs) : asPulled(theirs, context)
+}
+
+/**
+ * Two rows of one person. The newer one counts, unless it tells of less spend: then they were registered again at a till
+ * that didn't know them yet, and have the greater amounts of both.
+ */
+function withHistoryOf(older: MemberRecord, newer: MemberRecord): MemberRecord {
+  const knowsAll = newer.totalSpend > 0 && newer.totalSpend >= older.totalSpend
+  if (knowsAll || !older.isActive) return newer
+  const [points, totalSpend] = [Math.max(older.points, newer.points), Math.max(older.totalSpend, newer.totalSpend)]
+  return { ...newer, points, totalSpend }
 }
 
 /**

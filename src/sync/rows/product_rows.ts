@@ -11,6 +11,7 @@ import {
   decodeProductTierFromCloud,
   encodeProductTierDescription,
   stripTierMetaFromDescription,
+  tierMetadataIn,
   tierMetadataOf,
 } from './product_tiers.js'
 import { type RowContext, timeOf } from './row_context.js'
@@ -83,7 +84,9 @@ export function withCloudMetadata(product: ProductRecord, row: PlainRecord): Pro
   if (price > 0) Object.assign(copy, { price, priceA: price })
   if (TIER_COLUMNS.some((column) => column in row)) {
     const { priceA, wholesaleBarcode, ...tiers } = decodeProductTierFromCloud(row)
-    Object.assign(copy, tiers, wholesaleBarcode && { wholesaleBarcode })
+    // A pack's code that is named and empty was taken away.
+    const isTold = wholesaleBarcode !== '' || 'wholesaleBarcode' in tierMetadataIn(row)
+    Object.assign(copy, tiers, isTold && { wholesaleBarcode })
   }
   if ('is_active' in row) copy.isActive = row.is_active !== false
   if (isRowNewer(row, product)) copy.updatedAt = String(row.updated_at)

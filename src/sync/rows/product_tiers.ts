@@ -68,9 +68,7 @@ export function buildCloudProductTierFields(product: object): Record<string, num
 export function decodeProductTierFromCloud(given: unknown): TierFields {
   const row = toPlainRecord(given)
   const text = typeof row.description === 'string' ? row.description : ''
-  const meta = text.includes(TIER_MARKER)
-    ? splitTierDescription(text).tiers
-    : toPlainRecord(row.tier_prices ?? row.tierPrices)
+  const meta = tierMetadataIn(row)
   const amount = (field: string, column: string, older?: unknown) =>
     toPositiveAmount(existing(row, column, field) ?? (column in row || field in row ? 0 : older)) ||
     toPositiveAmount(meta[field])
@@ -99,9 +97,15 @@ export function decodeProductTierFromCloud(given: unknown): TierFields {
   }
 }
 
+/** What stands behind the description, or in a column of its own. */
+export function tierMetadataIn({ description, tier_prices, tierPrices }: PlainRecord): PlainRecord {
+  const isBehindText = typeof description === 'string' && description.includes(TIER_MARKER)
+  return isBehindText ? splitTierDescription(description).tiers : toPlainRecord(tier_prices ?? tierPrices)
+}
+
 /** Empty, it takes a carton back; a product that never had one says nothing of it. */
 function cartonOf(fields: PlainRecord): Pick<TierFields, 'barcodeDus' | 'dusQty'> {
-  if (!('barcodeDus' in fields)) return {}
+  if (fields.barcodeDus === undefined) return {}
   return { barcodeDus: toTrimmedText(fields.barcodeDus), dusQty: toFiniteNumber(fields.dusQty) }
 }
 

@@ -153,6 +153,8 @@ describe('products', () => {
     ['no row while it is unsent', { synced: false }, { ...newer, price: 6000 }, undefined],
     ['a withdrawal of any age', {}, { ...older, is_active: false, name: 'Lama' }, { isActive: false, name: 'Lama' }],
     ['tiers that it lacks', {}, { ...older, description }, { priceB: 3200, updatedAt: kopi.updatedAt }],
+    ["that a pack's code is gone", { wholesaleBarcode: '1' }, { ...newer, description }, { wholesaleBarcode: '' }],
+    ["no word of a pack's code", { wholesaleBarcode: '1' }, { ...newer, price_b: 7 }, { wholesaleBarcode: '1' }],
   ])('a product takes %s', (_, fields, row, taken) => {
     const product = { ...kopi, ...fields }
     expect(applyCloudProductMetadataToLocal(product, row, true)).toBe(taken !== undefined)

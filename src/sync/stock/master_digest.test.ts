@@ -9,6 +9,12 @@ import { takeMasterData } from './stock_rules.js'
 
 const DAYS = 5_000
 const STEPS = 8
+const PACKS = [
+  { barcodeDus: '18990', dusQty: 40 },
+  { barcodeDus: '', dusQty: 0 },
+  { wholesaleBarcode: '18991' },
+  { wholesaleBarcode: '' },
+]
 
 test('on a bad line a new product ends as it was entered last, here and at the primary', () => {
   for (let seed = 1; seed <= DAYS; seed++) {
@@ -22,9 +28,9 @@ test('on a bad line a new product ends as it was entered last, here and at the p
 
 /** One till's side of the sync, without disk and requests. */
 class Day {
-  readonly entered = { price: mie.price, priceA: mie.price, isActive: true }
+  readonly entered: Partial<ProductRecord> = { price: mie.price, priceA: mie.price, costPrice: 0, isActive: true }
   readonly story: string[] = []
-  product: ProductRecord = { ...mie, synced: false }
+  product: ProductRecord = { ...mie, costPrice: 0, synced: false }
   primary: ProductRecord | undefined
   #agreed: string | undefined
   readonly #dice: Dice
@@ -56,14 +62,16 @@ class Day {
   }
 
   #edit(): void {
-    const edit = this.#dice.pick(['none', 'price', 'switch', 'empty'] as const)
+    const edit = this.#dice.pick(['none', 'price', 'cost', 'pack', 'switch', 'empty'] as const)
     const price = this.#dice.pick([3000, 4000, 5000])
     if (edit === 'price') this.#enter({ price, priceA: price })
+    if (edit === 'cost') this.#enter({ costPrice: this.#dice.pick([0, 2000, 2500]) })
+    if (edit === 'pack') this.#enter(this.#dice.pick(PACKS))
     if (edit === 'switch') this.#enter({ isActive: !this.product.isActive })
     if (edit === 'empty') this.#emptyCatalogue()
   }
 
-  #enter(fields: Partial<Day['entered']>): void {
+  #enter(fields: Partial<ProductRecord>): void {
     this.story.push(JSON.stringify(fields))
     this.product = { ...this.product, ...fields, synced: false }
     Object.assign(this.entered, fields)

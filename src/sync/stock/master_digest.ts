@@ -47,18 +47,18 @@ export function isAsAgreed(digest: string, agreed: string | undefined): boolean 
 
 /**
  * The backend's version with the groups that this device has edited since `agreed`: a new cost from a delivery here
- * and a new price from the other till both stay. The edited groups keep their old digest until they are sent.
+ * and a new price from the other till both stay. The edited groups keep their old digest until they are sent. What
+ * `theirs` has only been filled up with from here isn't `said` by the row.
  */
-export function mergeMaster(local: ProductRecord, theirs: ProductRecord, agreed: string) {
-  const [before, digests] = [readDigest(agreed), digestsOf(theirs)]
+export function mergeMaster(local: ProductRecord, theirs: ProductRecord, said: ProductRecord, agreed: string) {
+  const [before, digests, inRow] = [readDigest(agreed), digestsOf(theirs), digestsOf(said)]
   const product = { ...theirs }
   for (const [group, ours] of digestsOf(local)) {
     const known = before.get(group) ?? ours
-    if (known === ours || isOutdated(ours, known.split(TO), digests.get(group))) continue
+    if (known === ours || isOutdated(ours, known.split(TO), inRow.get(group))) continue
     for (const field of GROUPS[group] ?? []) Object.assign(product, { [field]: local[field] })
-    // An unknown version is known once its row differs, or an edit that is lost next would yield to that row. One that says
-    // the same proves nothing: what a row leaves empty has been filled in from here.
-    if (known !== ALL_EDITED || digests.get(group) === ours) digests.set(group, known)
+    // An unknown version is known from its row on, or an edit that is lost next would yield to that row.
+    digests.set(group, known === ALL_EDITED ? (inRow.get(group) ?? known) : known)
   }
   product.wholesalePrice = product.hasWholesale ? product.priceB : 0
   product.wholesaleMinQty = product.hasWholesale ? product.minQtyB : 0

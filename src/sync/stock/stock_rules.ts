@@ -82,11 +82,16 @@ export function takeMasterData(product: ProductRecord, row: PlainRecord, agreed:
   const isNewer = !moved && timeOf(product.updatedAt) > timeOf(row.updated_at)
   const isEdited = product.synced === false || isNewer
   const before = agreed ?? (isEdited ? ALL_EDITED : masterDigest(product))
-  return mergeMaster(product, asInRow(product, row), before)
+  return mergeMaster(product, asInRow(product, row), saidIn(row, product), before)
 }
 
 export function asInRow(product: ProductRecord, row: PlainRecord): ProductRecord {
   const theirs = withCloudMetadata(product, row)
   theirs.minStock = Math.trunc(toFiniteNumber(row.min_stock, product.minStock))
   return theirs
+}
+
+/** The row without what it leaves empty and `asInRow` fills in from here: that proves no edit to have arrived. */
+function saidIn(row: PlainRecord, { barcodeDus: _, dusQty: __, ...product }: ProductRecord): ProductRecord {
+  return asInRow({ ...product, costPrice: 0, price: 0, priceA: 0, wholesaleBarcode: '' }, row)
 }
