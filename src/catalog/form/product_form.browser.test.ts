@@ -68,6 +68,15 @@ test.each([
   expect(await save()).toMatchObject({ ...rest, name: 'Mie Baru' })
 })
 
+test.each([
+  ["the pack's", { wholesaleBarcode: '777' }, { wholesaleBarcode: '', barcodeDus: '18990' }],
+  ["the carton's", {}, { wholesaleBarcode: '', barcodeDus: '' }],
+])('the code that the form shows is gone once it was emptied: %s', async (_, code, left) => {
+  await openForm({ ...mie, barcodeDus: '18990', dusQty: 40, ...code })
+  fill('product-form-wholesale-barcode', '')
+  expect(await save()).toMatchObject(left)
+})
+
 test('a new price keeps the wholesale price that has come behind the form', async () => {
   await openForm(kopi)
   const tier = { priceB: 4500, minQtyB: 6, hasWholesale: true, autoSwitchTier: true }

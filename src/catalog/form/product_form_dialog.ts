@@ -38,7 +38,7 @@ const WHOLESALE_FIELDS = 'product-form-wholesale-fields'
 
 /** What the form was filled with. */
 let filled: ReturnType<typeof readForm> | undefined
-let filledWholesale = NO_WHOLESALE
+let filledWholesale: Wholesale | undefined
 
 const OPEN_COST = { type: 'number', placeholder: '0', title: 'Harga Modal / Beli (HPP)' }
 const MASKED_COST = { type: 'password', placeholder: MASK, title: 'Harga modal (HPP) disensor untuk kasir' }
@@ -48,11 +48,13 @@ export function openProductModal(productId?: string | null): void {
   if (productId && !product) return
   Object.assign(byId('product-form-cost'), hasRight('VIEW_FINANCIALS') ? OPEN_COST : MASKED_COST)
   fillForm(product)
-  fillWholesale(product ? wholesaleOf(product) : NO_WHOLESALE)
+  const wholesale = product ? wholesaleOf(product) : NO_WHOLESALE
+  fillWholesale(wholesale)
   if (product) showProductImage(product)
   else clearProductImage()
   filled = readForm()
-  filledWholesale = readWholesale()
+  // A price that the till doesn't take by itself yet, such as one of older versions, becomes a tier with any save.
+  filledWholesale = wholesale.isOn && !product?.autoSwitchTier ? undefined : readWholesale()
   updateMarginPreview()
   openModal(DIALOG)
   void freshStock()
@@ -111,7 +113,9 @@ async function checkAndSave(): Promise<void> {
 
   const saved = await saveStockDocument(({ correct }) => {
     const existing = productById(id)
-    correct({ ...changedFields(fields, filled), ...changedTiers(wholesale, existing), id: existing?.id ?? '' })
+    const { barcodeDus, ...tiers } = changedTiers(wholesale, existing)
+    const product = correct({ ...changedFields(fields, filled), ...tiers, id: existing?.id ?? '' })
+    if (barcodeDus !== undefined) product.barcodeDus = barcodeDus
     return {}
   })
   if (!saved.success) return toast(saved.error, 'error')
@@ -175,11 +179,11 @@ function readWholesale(): Wholesale {
 
 function changedTiers(typed: Wholesale, existing: ProductRecord | undefined): ProductFields {
   const tiersOf = (wholesale: Wholesale) => ({ ...tierFieldsOf(wholesale, existing), id: existing?.id ?? '' })
-  const tiers = tiersOf(typed)
-  const changed = changedFields(tiers, tiersOf(filledWholesale))
-  // A price that the till doesn't take by itself yet, such as one of older versions, becomes a tier as a whole.
-  const isNoTierYet = filledWholesale.isOn && !existing?.autoSwitchTier
-  return isNoTierYet && Object.keys(changed).length > 0 ? tiers : changed
+  const tiers = changedFields(tiersOf(typed), filledWholesale && tiersOf(filledWholesale))
+  if (!typed.isOn || typed.barcode === filledWholesale?.barcode) return tiers
+  // Where the pack has no code, the field shows that of the carton, and takes it away when it is emptied.
+  const isCartons = !typed.barcode && existing?.barcodeDus && existing.barcodeDus === filledWholesale?.barcode
+  return { ...tiers, [isCartons ? 'barcodeDus' : 'wholesaleBarcode']: typed.barcode }
 }
 
 function amountIn(field: string): number {

@@ -30,11 +30,9 @@ export function wholesaleOf(product: ProductRecord): Wholesale {
 }
 
 /** With the switch off, a tier B that the cashier only picks by hand is none of this form's business. */
-export function tierFieldsOf({ isOn, minQty, price, barcode }: Wholesale, existing?: ProductRecord): ProductFields {
+export function tierFieldsOf({ isOn, minQty, price }: Wholesale, existing?: ProductRecord): ProductFields {
   const switches = { autoSwitchTier: isOn, hasWholesale: isOn }
-  // A carton's own code is shown, too, and goes on meaning the carton.
-  const wholesaleBarcode = barcode && barcode === existing?.barcodeDus ? existing.wholesaleBarcode : barcode
-  if (isOn) return { ...switches, priceB: price, minQtyB: minQty, wholesaleBarcode }
+  if (isOn) return { ...switches, priceB: price, minQtyB: minQty }
   const keepsB = existing && !existing.hasWholesale && !existing.autoSwitchTier && existing.priceB > 0
   return { ...switches, wholesaleBarcode: '', ...(!keepsB && { priceB: 0, minQtyB: 0 }) }
 }

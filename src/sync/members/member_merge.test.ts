@@ -46,13 +46,13 @@ test('who was registered again keeps the greater points, and what they redeem at
     const tills = dice.falls(50) ? [known, again] : [again, known]
     const rowOf = (each: MemberRecord) => memberRow(each, rowContext(STORE_ID, false))
     const rows = new Map(tills.map((each) => [each.id, rowOf(each)]))
-    const sync = (local: MemberRecord, at: number) => {
-      const context = { storeId: STORE_ID, hasUnsentEdits: true }
-      const [heard = local] = mergeCloudMembers([local], [...rows.values()], context)
-      rows.set(heard.id, rowOf(heard))
-      tills[at] = asAgreed(heard)
+    const sync = (local: MemberRecord, at: number, hasUnsentEdits: boolean) => {
+      const [heard = local] = mergeCloudMembers([local], [...rows.values()], { storeId: STORE_ID, hasUnsentEdits })
+      if (hasUnsentEdits) rows.set(heard.id, rowOf(heard))
+      tills[at] = hasUnsentEdits ? asAgreed(heard) : heard
     }
-    for (const _ of [1, 2]) tills.forEach(sync)
+    const syncBoth = () => tills.forEach((till, at) => void sync(till, at, till === again))
+    for (const _ of [1, 2]) syncBoth()
 
     let points = known.points
     for (let minutes = 2; minutes < 10; minutes++) {
@@ -65,8 +65,8 @@ test('who was registered again keeps the greater points, and what they redeem at
       const { [at]: buyer = known } = tills
       points += earned
       const change = { points: buyer.points + earned, totalSpend: buyer.totalSpend + spend }
-      sync({ ...buyer, ...change, updatedAt: minutesLater(minutes) }, at)
-      tills.forEach(sync)
+      sync({ ...buyer, ...change, updatedAt: minutesLater(minutes) }, at, true)
+      syncBoth()
       expect(tills, `seed ${seed}`).toMatchObject([{ points }, { points }])
     }
   }

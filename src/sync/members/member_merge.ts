@@ -118,7 +118,9 @@ function mergeMember(local: MemberRecord, pulled: MemberRecord, context: MemberC
   const isLocalNewer = !isComplete && localWins(local.updatedAt, pulled.updatedAt, isProtected)
   if (!isOwnRow) {
     if (isSame) return local
-    return isLocalNewer ? withHistoryOf(theirs, local) : withHistoryOf(local, withoutAgreed(theirs))
+    return isLocalNewer
+      ? asOnePerson(local, theirs, !local.agreed || local.totalSpend === 0)
+      : asOnePerson(withoutAgreed(theirs), local, pulled.totalSpend === 0)
   }
   if (isLocalNewer) return undefined
   if (isSame && context.isMirror) return local
@@ -126,14 +128,14 @@ function mergeMember(local: MemberRecord, pulled: MemberRecord, context: MemberC
 }
 
 /**
- * Two rows of one person. The newer one counts, unless it tells of less spend: then they were registered again at a till
- * that didn't know them yet, and have the greater amounts of both.
+ * Of two rows, the newer one counts. But who `wasNew` to a till, and was registered again there, has the greater amounts of
+ * both, until the new row has the spend of the old one: what is redeemed from then on is gone.
  */
-function withHistoryOf(older: MemberRecord, newer: MemberRecord): MemberRecord {
-  const knowsAll = newer.totalSpend > 0 && newer.totalSpend >= older.totalSpend
-  if (knowsAll || !older.isActive) return newer
-  const [points, totalSpend] = [Math.max(older.points, newer.points), Math.max(older.totalSpend, newer.totalSpend)]
-  return { ...newer, points, totalSpend }
+function asOnePerson(newer: MemberRecord, older: MemberRecord, wasNew: boolean): MemberRecord {
+  const knowsOlder = older.totalSpend > 0 && newer.totalSpend >= older.totalSpend
+  if (!wasNew || knowsOlder || !older.isActive) return newer
+  const [points, totalSpend] = [Math.max(newer.points, older.points), Math.max(newer.totalSpend, older.totalSpend)]
+  return { ...withoutAgreed(newer), points, totalSpend }
 }
 
 /**

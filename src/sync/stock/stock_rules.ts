@@ -92,6 +92,8 @@ export function asInRow(product: ProductRecord, row: PlainRecord): ProductRecord
 }
 
 /** The row without what it leaves empty and `asInRow` fills in from here: that proves no edit to have arrived. */
-function saidIn(row: PlainRecord, { barcodeDus: _, dusQty: __, ...product }: ProductRecord): ProductRecord {
+function saidIn(row: PlainRecord, { barcodeDus, ...product }: ProductRecord): ProductRecord {
+  // The pieces of a carton without a code never travel.
+  if (barcodeDus !== undefined) delete product.dusQty
   return asInRow({ ...product, costPrice: 0, price: 0, priceA: 0, wholesaleBarcode: '' }, row)
 }
