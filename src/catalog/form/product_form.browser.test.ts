@@ -71,10 +71,16 @@ test.each([
 test.each([
   ["the pack's", { wholesaleBarcode: '777' }, { wholesaleBarcode: '', barcodeDus: '18990' }],
   ["the carton's", {}, { wholesaleBarcode: '', barcodeDus: '' }],
+  ['that of both', { wholesaleBarcode: '18990' }, { wholesaleBarcode: '', barcodeDus: '18990' }],
 ])('the code that the form shows is gone once it was emptied: %s', async (_, code, left) => {
   await openForm({ ...mie, barcodeDus: '18990', dusQty: 40, ...code })
   fill('product-form-wholesale-barcode', '')
   expect(await save()).toMatchObject(left)
+})
+
+test('the pack price of an older version becomes a tier with any save, and the carton keeps its code', async () => {
+  await openForm({ ...kopi, hasMultiUnit: true, lusinPrice: 57_000, barcodeDus: '18990', dusQty: 24 })
+  expect(await save()).toMatchObject({ priceB: 4750, minQtyB: 12, autoSwitchTier: true, wholesaleBarcode: '' })
 })
 
 test('a new price keeps the wholesale price that has come behind the form', async () => {

@@ -53,8 +53,9 @@ export function openProductModal(productId?: string | null): void {
   if (product) showProductImage(product)
   else clearProductImage()
   filled = readForm()
-  // A price that the till doesn't take by itself yet, such as one of older versions, becomes a tier with any save.
-  filledWholesale = wholesale.isOn && !product?.autoSwitchTier ? undefined : readWholesale()
+  // A price that isn't stored as a tier yet, such as one of older versions, becomes one with any save.
+  const isTier = product?.autoSwitchTier && product.priceB > 0
+  filledWholesale = wholesale.isOn && !isTier ? undefined : readWholesale()
   updateMarginPreview()
   openModal(DIALOG)
   void freshStock()
@@ -180,9 +181,10 @@ function readWholesale(): Wholesale {
 function changedTiers(typed: Wholesale, existing: ProductRecord | undefined): ProductFields {
   const tiersOf = (wholesale: Wholesale) => ({ ...tierFieldsOf(wholesale, existing), id: existing?.id ?? '' })
   const tiers = changedFields(tiersOf(typed), filledWholesale && tiersOf(filledWholesale))
-  if (!typed.isOn || typed.barcode === filledWholesale?.barcode) return tiers
   // Where the pack has no code, the field shows that of the carton, and takes it away when it is emptied.
-  const isCartons = !typed.barcode && existing?.barcodeDus && existing.barcodeDus === filledWholesale?.barcode
+  const shown = filledWholesale?.barcode ?? existing?.barcodeDus
+  if (!typed.isOn || typed.barcode === shown) return tiers
+  const isCartons = !typed.barcode && !existing?.wholesaleBarcode && existing?.barcodeDus === shown
   return { ...tiers, [isCartons ? 'barcodeDus' : 'wholesaleBarcode']: typed.barcode }
 }
 

@@ -42,20 +42,21 @@ test('who was registered again keeps the greater points, and what they redeem at
   for (let seed = 1; seed <= 2_000; seed++) {
     const dice = new Dice(seed)
     const known = asAgreed({ ...member, points: 20_000, totalSpend: 4_000_000 })
-    const again = { ...member, id: 'MBR-AGAIN', points: 50, updatedAt: minutesLater(1) }
+    const again = { ...member, id: 'MBR-AGAIN', points: 50, createdAt: minutesLater(1), updatedAt: minutesLater(1) }
     const tills = dice.falls(50) ? [known, again] : [again, known]
     const rowOf = (each: MemberRecord) => memberRow(each, rowContext(STORE_ID, false))
-    const rows = new Map(tills.map((each) => [each.id, rowOf(each)]))
-    const sync = (local: MemberRecord, at: number, hasUnsentEdits: boolean) => {
+    const rows = new Map(tills.map((each) => [each.id, { ...rowOf(each), created_at: each.createdAt }]))
+    const unsent = new Set([again.id])
+    const sync = (local: MemberRecord, at: number) => {
+      const hasUnsentEdits = unsent.delete(local.id)
       const [heard = local] = mergeCloudMembers([local], [...rows.values()], { storeId: STORE_ID, hasUnsentEdits })
-      if (hasUnsentEdits) rows.set(heard.id, rowOf(heard))
+      if (hasUnsentEdits) rows.set(heard.id, { ...rowOf(heard), created_at: rows.get(heard.id)?.created_at ?? '' })
       tills[at] = hasUnsentEdits ? asAgreed(heard) : heard
     }
-    const syncBoth = () => tills.forEach((till, at) => void sync(till, at, till === again))
-    for (const _ of [1, 2]) syncBoth()
+    for (const _ of [1, 2]) tills.forEach(sync)
+    expect(tills, `seed ${seed}`).toMatchObject([{ points: known.points }, { points: known.points }])
 
-    let points = known.points
-    for (let minutes = 2; minutes < 10; minutes++) {
+    for (let minutes = 10; minutes < 100; minutes += 10) {
       const [earned, spend] = dice.pick([
         [50, 10_000],
         [-995, 1_000],
@@ -63,11 +64,14 @@ test('who was registered again keeps the greater points, and what they redeem at
       ] as const)
       const at = dice.pick([0, 1])
       const { [at]: buyer = known } = tills
-      points += earned
-      const change = { points: buyer.points + earned, totalSpend: buyer.totalSpend + spend }
-      sync({ ...buyer, ...change, updatedAt: minutesLater(minutes) }, at, true)
-      syncBoth()
-      expect(tills, `seed ${seed}`).toMatchObject([{ points }, { points }])
+      const points = buyer.points + earned
+      tills[at] = { ...buyer, points, totalSpend: buyer.totalSpend + spend, updatedAt: minutesLater(minutes) }
+      unsent.add(buyer.id)
+      // Without a line, the next sale may be the other till's.
+      if (dice.falls(30)) continue
+      for (const _ of [1, 2]) tills.forEach(sync)
+      const newTablet = mergeCloudMembers([], [...rows.values()], { storeId: STORE_ID, hasUnsentEdits: false })
+      expect([...tills, ...newTablet], `seed ${seed}`).toMatchObject([{ points }, { points }, { points }])
     }
   }
 })

@@ -118,9 +118,12 @@ function mergeMember(local: MemberRecord, pulled: MemberRecord, context: MemberC
   const isLocalNewer = !isComplete && localWins(local.updatedAt, pulled.updatedAt, isProtected)
   if (!isOwnRow) {
     if (isSame) return local
-    return isLocalNewer
-      ? asOnePerson(local, theirs, !local.agreed || local.totalSpend === 0)
-      : asOnePerson(withoutAgreed(theirs), local, pulled.totalSpend === 0)
+    // This till has registered them again. With the older date, it is so only once.
+    const isAgain = isActive && timeOf(local.createdAt) > timeOf(pulled.createdAt)
+    const merged = isLocalNewer
+      ? asOnePerson(local, theirs, isAgain)
+      : asOnePerson(withoutAgreed(theirs), local, totalSpend === 0)
+    return isAgain ? { ...merged, createdAt: pulled.createdAt } : merged
   }
   if (isLocalNewer) return undefined
   if (isSame && context.isMirror) return local
@@ -128,14 +131,14 @@ function mergeMember(local: MemberRecord, pulled: MemberRecord, context: MemberC
 }
 
 /**
- * Of two rows, the newer one counts. But who `wasNew` to a till, and was registered again there, has the greater amounts of
- * both, until the new row has the spend of the old one: what is redeemed from then on is gone.
+ * Of two rows, the newer one counts. Only one that was just made, by a till that didn't know them yet, has the greater
+ * amounts of both: what is redeemed from then on is gone.
  */
-function asOnePerson(newer: MemberRecord, older: MemberRecord, wasNew: boolean): MemberRecord {
+function asOnePerson(newer: MemberRecord, older: MemberRecord, isJustMade: boolean): MemberRecord {
   const knowsOlder = older.totalSpend > 0 && newer.totalSpend >= older.totalSpend
-  if (!wasNew || knowsOlder || !older.isActive) return newer
   const [points, totalSpend] = [Math.max(newer.points, older.points), Math.max(newer.totalSpend, older.totalSpend)]
-  return { ...withoutAgreed(newer), points, totalSpend }
+  const isMore = points > newer.points || totalSpend > newer.totalSpend
+  return isJustMade && !knowsOlder && isMore ? { ...withoutAgreed(newer), points, totalSpend } : newer
 }
 
 /**
