@@ -78,6 +78,12 @@ test.each([
   expect(await save()).toMatchObject(left)
 })
 
+test("a pack without a price of its own keeps its code's pieces", async () => {
+  await openForm({ ...mie, wholesaleBarcode: '777' })
+  fill('product-form-wholesale-price', 0)
+  expect(await save()).toMatchObject({ priceB: 0, wholesaleBarcode: '777', wholesaleMinQty: mie.minQtyB })
+})
+
 test('the pack price of an older version becomes a tier with any save, and the carton keeps its code', async () => {
   await openForm({ ...kopi, hasMultiUnit: true, lusinPrice: 57_000, barcodeDus: '18990', dusQty: 24 })
   expect(await save()).toMatchObject({ priceB: 4750, minQtyB: 12, autoSwitchTier: true, wholesaleBarcode: '' })

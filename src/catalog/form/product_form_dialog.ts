@@ -178,9 +178,13 @@ function readWholesale(): Wholesale {
   }
 }
 
+/** What was typed of the wholesale price since the form was filled. */
 function changedTiers(typed: Wholesale, existing: ProductRecord | undefined): ProductFields {
   const tiersOf = (wholesale: Wholesale) => ({ ...tierFieldsOf(wholesale, existing), id: existing?.id ?? '' })
-  const tiers = changedFields(tiersOf(typed), filledWholesale && tiersOf(filledWholesale))
+  const changed = changedFields(tiersOf(typed), filledWholesale && tiersOf(filledWholesale))
+  // Left out, the switches would follow the price, and a pack without one would lose its pieces.
+  const { autoSwitchTier = typed.isOn, hasWholesale = typed.isOn } = existing ?? {}
+  const tiers = { autoSwitchTier, hasWholesale, ...changed }
   // Where the pack has no code, the field shows that of the carton, and takes it away when it is emptied.
   const shown = filledWholesale?.barcode ?? existing?.barcodeDus
   if (!typed.isOn || typed.barcode === shown) return tiers

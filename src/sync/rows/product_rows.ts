@@ -85,8 +85,8 @@ export function withCloudMetadata(product: ProductRecord, row: PlainRecord): Pro
   if (TIER_COLUMNS.some((column) => column in row)) {
     const { priceA, wholesaleBarcode, ...tiers } = decodeProductTierFromCloud(row)
     // A pack's code that is named and empty was taken away.
-    const isTold = wholesaleBarcode !== '' || 'wholesaleBarcode' in tierMetadataIn(row)
-    Object.assign(copy, tiers, isTold && { wholesaleBarcode })
+    const isGone = copy.wholesaleBarcode !== '' && 'wholesaleBarcode' in tierMetadataIn(row)
+    Object.assign(copy, tiers, (wholesaleBarcode || isGone) && { wholesaleBarcode })
   }
   if ('is_active' in row) copy.isActive = row.is_active !== false
   if (isRowNewer(row, product)) copy.updatedAt = String(row.updated_at)

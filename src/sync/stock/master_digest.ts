@@ -50,12 +50,16 @@ export function isAsAgreed(digest: string, agreed: string | undefined): boolean 
  * and a new price from the other till both stay. The edited groups keep their old digest until they are sent. What
  * `theirs` has only been filled up with from here isn't `said` by the row.
  */
-export function mergeMaster(local: ProductRecord, theirs: ProductRecord, said: ProductRecord, agreed: string) {
-  const [before, digests, inRow] = [readDigest(agreed), digestsOf(theirs), digestsOf(said)]
+export function mergeMaster(local: ProductRecord, theirs: ProductRecord, said: () => ProductRecord, agreed: string) {
+  const [before, digests] = [readDigest(agreed), digestsOf(theirs)]
   const product = { ...theirs }
+  let inRow: ReadonlyMap<string, string> | undefined
   for (const [group, ours] of digestsOf(local)) {
     const known = before.get(group) ?? ours
-    if (known === ours || isOutdated(ours, known.split(TO), inRow.get(group))) continue
+    if (known === ours) continue
+    // Most rows of a pull meet no edit, and sales wait for all of them.
+    inRow ??= digestsOf(said())
+    if (isOutdated(ours, known.split(TO), inRow.get(group))) continue
     for (const field of GROUPS[group] ?? []) Object.assign(product, { [field]: local[field] })
     // An unknown version is known from its row on, or an edit that is lost next would yield to that row.
     digests.set(group, known === ALL_EDITED ? (inRow.get(group) ?? known) : known)

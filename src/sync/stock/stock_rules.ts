@@ -82,7 +82,7 @@ export function takeMasterData(product: ProductRecord, row: PlainRecord, agreed:
   const isNewer = !moved && timeOf(product.updatedAt) > timeOf(row.updated_at)
   const isEdited = product.synced === false || isNewer
   const before = agreed ?? (isEdited ? ALL_EDITED : masterDigest(product))
-  return mergeMaster(product, asInRow(product, row), saidIn(row, product), before)
+  return mergeMaster(product, asInRow(product, row), () => saidIn(row, product), before)
 }
 
 export function asInRow(product: ProductRecord, row: PlainRecord): ProductRecord {
